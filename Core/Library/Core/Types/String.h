@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -26,14 +27,33 @@ public:
 
     constexpr String() = default;
     constexpr String(std::nullptr_t) {}
-    // From a literal: the text must live for the whole run.
+    // From a literal: the text must live for the whole run. Buffers go through FromUtf32.
     template <size_t n>
     constexpr String(const char32_t (&literal)[n]) : text(literal) {}
-    String(const String& other);
-    String(String&& other) noexcept;
-    String& operator=(const String& other);
-    String& operator=(String&& other) noexcept;
-    ~String();
+    template <size_t n>
+    String(char32_t (&buffer)[n]) = delete;
+    String(const String& other) : text(other.text), owned(other.owned) {
+        if (owned)
+            GetCount().fetch_add(1, std::memory_order_relaxed);
+    }
+    constexpr String(String&& other) noexcept
+        : text(std::exchange(other.text, nullptr)), owned(std::exchange(other.owned, false)) {}
+    String& operator=(const String& other) {
+        String(other).Swap(*this);
+        return *this;
+    }
+    String& operator=(String&& other) noexcept {
+        String(std::move(other)).Swap(*this);
+        return *this;
+    }
+    constexpr ~String() {
+        if (owned)
+            Release();
+    }
+    void Swap(String& other) noexcept {
+        std::swap(text, other.text);
+        std::swap(owned, other.owned);
+    }
 
     // A length of -1 means up to the terminating zero. A null pointer gives a null string.
     static String FromUcs1(const char* text, int64_t length = -1);
@@ -47,7 +67,7 @@ public:
     size_t GetLength() const;                         // counted, not stored
     const char32_t* GetText() const { return text; }  // null for a null string
     std::u32string_view View() const {
-        return text ? std::u32string_view(text) : std::u32string_view();
+        return text ? std::u32string_view(text, GetLength()) : std::u32string_view();
     }
     char32_t operator[](size_t index) const { return text[index]; }
 
@@ -99,6 +119,15 @@ public:
     static Formatter FormatWithUnsigned(const String& format, uint32_t argument, int width = -1);
 
 private:
+    // An owned text with its terminating zero, for the caller to fill through characters.
+    static String Allocate(size_t length, char32_t*& characters);
+    static String Join(std::u32string_view a, std::u32string_view b, std::u32string_view c = {});
+
+    std::atomic<int32_t>& GetCount() const {
+        return reinterpret_cast<std::atomic<int32_t>*>(const_cast<char32_t*>(text))[-1];
+    }
+    void Release();
+
     const char32_t* text = nullptr;
     bool owned = false;
 };
