@@ -73,6 +73,8 @@ public:
         return data + count - additional;
     }
     void RemoveAt(uint32_t index, uint32_t removed = 1) {
+        if (removed == 0)
+            return;  // an element would be moved onto itself
         std::move(data + index + removed, data + count, data + index);
         SetCount(count - removed);
     }
@@ -121,7 +123,7 @@ private:
         return std::max(count + additionalCapacity, doubled);
     }
     // Takes the value by the way, since it may be one of the elements that move.
-    [[gnu::noinline]] T& AppendGrowing(T&& value) {
+    T& AppendGrowing(T&& value) {
         T taken(std::move(value));
         Reallocate(std::max(GrownCapacity(1), uint32_t(8 / sizeof(T))));
         return *new (data + count++) T(std::move(taken));
@@ -139,12 +141,17 @@ private:
             T* block = static_cast<T*>(std::malloc(size_t(newCapacity) * sizeof(T)));
             if (!block)
                 throw std::bad_alloc();
-            std::uninitialized_move_n(data, count, block);
-            std::destroy_n(data, count);
+            for (uint32_t index = 0; index < count; ++index)
+                Relocate(data + index, block + index);
             std::free(data);
             data = block;
         }
         capacity = newCapacity;
+    }
+
+    static void Relocate(T* __restrict from, T* __restrict to) {
+        std::construct_at(to, std::move(*from));
+        std::destroy_at(from);
     }
 
     T* data = nullptr;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstring>
+
 #include "Core/Types/Composite/Vector3f.h"
 
 namespace Core::Types::Composite {
@@ -14,7 +16,7 @@ struct Quaternion;
 //                  | translation  1 |
 //
 // A new matrix is the identity. Angles are in radians.
-struct Matrix4f {
+struct alignas(16) Matrix4f {
     float m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
 
     static Matrix4f FromTranslation(const Vector3f& v) {
@@ -23,34 +25,57 @@ struct Matrix4f {
 
     friend Matrix4f operator*(const Matrix4f& a, const Matrix4f& b) {
         Matrix4f result;
-        for (int r = 0; r < 4; ++r) {
-            for (int c = 0; c < 4; ++c)
-                result.m[r][c] = a.m[r][0] * b.m[0][c] + a.m[r][1] * b.m[1][c] +
-                                 a.m[r][2] * b.m[2][c] + a.m[r][3] * b.m[3][c];
-        }
+#pragma GCC unroll 4
+        for (int row = 0; row < 4; ++row)
+            result.StoreRegister(
+                row, a.m[row][0] * b.LoadRegister(0) + a.m[row][1] * b.LoadRegister(1) +
+                         a.m[row][2] * b.LoadRegister(2) + a.m[row][3] * b.LoadRegister(3));
         return result;
     }
-    void Multiply(const Matrix4f& other) { *this = *this * other; }
-    void PreMultiply(const Matrix4f& other) { *this = other * *this; }
+    void Multiply(const Matrix4f& other) {
+        *this = *this * other;
+    }
+    void PreMultiply(const Matrix4f& other) {
+        *this = other * *this;
+    }
     bool operator==(const Matrix4f&) const = default;
 
-    Vector3f GetRow(int row) const { return {m[row][0], m[row][1], m[row][2]}; }
+    Vector3f GetRow(int row) const {
+        return {m[row][0], m[row][1], m[row][2]};
+    }
     void SetRow(int row, const Vector3f& v) {
         m[row][0] = v.x;
         m[row][1] = v.y;
         m[row][2] = v.z;
     }
-    Vector3f GetTranslation() const { return GetRow(3); }
-    void SetTranslation(const Vector3f& v) { SetRow(3, v); }
+    Vector3f GetTranslation() const {
+        return GetRow(3);
+    }
+    void SetTranslation(const Vector3f& v) {
+        SetRow(3, v);
+    }
 
     Vector3f TransformPoint(const Vector3f& p) const {
-        return TransformVector(p) + GetTranslation();
+        return ToVector(p.x * LoadRegister(0) + p.y * LoadRegister(1) + p.z * LoadRegister(2) +
+                        LoadRegister(3));
     }
     // Without the translation.
     Vector3f TransformVector(const Vector3f& v) const {
-        return {v.x * m[0][0] + v.y * m[1][0] + v.z * m[2][0],
-                v.x * m[0][1] + v.y * m[1][1] + v.z * m[2][1],
-                v.x * m[0][2] + v.y * m[1][2] + v.z * m[2][2]};
+        return ToVector(v.x * LoadRegister(0) + v.y * LoadRegister(1) + v.z * LoadRegister(2));
+    }
+
+private:
+    // Four floats in one register of the processor.
+    using Register [[gnu::vector_size(16), gnu::may_alias]] = float;
+
+    const Register& LoadRegister(int row) const {
+        return *reinterpret_cast<const Register*>(m[row]);
+    }
+    void StoreRegister(int row, Register value) {
+        *reinterpret_cast<Register*>(m[row]) = value;
+    }
+    static Vector3f ToVector(Register value) {
+        return {value[0], value[1], value[2]};
     }
 };
 
