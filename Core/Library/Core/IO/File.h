@@ -5,42 +5,47 @@
 
 #include "Core/ReferenceCounted.h"
 #include "Core/Types/String.h"
+#include "Platform/System/Files.h"
 
 namespace Core::IO {
 
 // A file named by its path, with one read and one write handle that open on demand. While it is
 // open for writing no other instance of the program can open it.
+//
+// A file that is written replaces the one at its path only when Close has succeeded. A full disk or
+// a crash half-way leaves the old content whole.
 class File : public ReferenceCounted {
 public:
-    explicit File(Types::String path);
-    ~File() override;  // closes
-    File(const File&) = delete;
-    File& operator=(const File&) = delete;
+    explicit File(Types::String path) : path(std::move(path)) {}
+    ~File() override { Close(); }
 
     const Types::String& GetPath() const { return path; }
 
-    bool OpenForReading();
-    // Creates or empties the file. skipFlush: Close need not wait for the disk.
+    bool OpenForReading();  // refused while this object writes the file
+    // Creates or replaces the file. skipFlush: Close need not wait for the disk.
     bool OpenForWriting(std::optional<bool> skipFlush = {});
-    bool Close();  // false when what was written may not have reached the disk
+    bool Close();  // false when not everything that was written is in the file and on the disk
 
     // On the open handles; false or short only at the end of the data or on failure.
     uint32_t Read(void* data, uint32_t length);
     bool Write(const void* data, uint64_t length);
     bool SeekRead(uint64_t position);
+    uint64_t GetSize() const { return input.GetSize(); }  // of the file open for reading
 
-    static bool Exists(const Types::String& path);  // and is no directory
+    static bool Exists(const Types::String& path);  // and is a regular file
     static bool Copy(const Types::String& source,
                      const Types::String& destination);  // never overwrites
     static bool Move(const Types::String& source,
                      const Types::String& destination);  // never overwrites
+    // Moves the source over a file in the same folder, in one step that survives a power loss.
+    static bool Replace(const Types::String& source, const Types::String& destination);
     static bool Delete(const Types::String& path);
     static uint64_t GetSize(const Types::String& path);  // 0 when it cannot be read
 
 private:
     Types::String path;
-    int readHandle = -1;
-    int writeHandle = -1;
+    Platform::System::InputFile input;
+    Platform::System::OutputFile output;
     bool skipFlush = false;
 };
 

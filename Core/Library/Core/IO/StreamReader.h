@@ -1,43 +1,97 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 
 #include "Core/Destructable.h"
+#include "Core/IO/TextEncoding.h"
 #include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
 
 namespace Core::IO {
 
+class Buffer;
+
 // Reading interface of files, memory and the streams layered on them. Nothing throws: a read that
 // cannot be served sets the failed flag, which stays set, and gives zeros or null.
+//
+//   read already | at hand | still in the source (none when reading from memory)
+//                ^next     ^end = endPosition
+//
+// Small reads come out of what is at hand without a virtual call.
 class StreamReader : public Destructable {
 public:
     static constexpr uint32_t unknown = 0xFFFFFFFF;
 
-    virtual uint32_t GetPosition() const = 0;  // bytes consumed
-    virtual uint32_t GetRemaining() = 0;       // `unknown` when the source cannot tell, or for more
-    virtual bool HasFailed() const = 0;
+    // Bytes consumed, modulo 2^32.
+    uint32_t GetPosition() const { return static_cast<uint32_t>(endPosition - (end - next)); }
+    // `unknown` when the source cannot tell, or for more. 0 always means the end of the data.
+    virtual uint32_t GetRemaining() = 0;
+    virtual bool HasFailed() const { return failed; }
     virtual void Seek(int32_t offset, bool absolute) = 0;
-
-    virtual Types::String ReadString() = 0;    // u32 n, then n - 1 bytes of UTF-8; 0 is null
-    virtual Types::String ReadUcs1Text() = 0;  // up to a zero
-    virtual Types::String ReadUcs1Line() = 0;  // up to LF, CR or CR LF
-    virtual Types::String ReadUcs2Text() = 0;
-    virtual Types::String ReadUcs2Line() = 0;
-    virtual Types::String ReadUtf8Text() = 0;
-    virtual Types::String ReadUtf8Line() = 0;
-    virtual Types::String ReadUtf16Line() = 0;
 
     // Exactly `length` bytes, or the failed flag is set and the rest of `data` is zero. Null data
     // skips the bytes.
-    virtual uint32_t Read(void* data, uint32_t length) = 0;
+    uint32_t Read(void* data, uint32_t length) {
+        return TakeAtHand(data, length) ? length : ReadExactly(data, length);
+    }
     // Up to `length` bytes, fewer only at the end of the data; never sets the flag by itself.
-    virtual uint32_t ReadSome(void* data, uint32_t length) = 0;
+    uint32_t ReadSome(void* data, uint32_t length) {
+        return TakeAtHand(data, length) ? length : ReadAvailable(data, length);
+    }
+    // Appends exactly `length` bytes. Memory grows with the bytes that arrive, so the length may
+    // come from the stream itself.
+    bool ReadInto(Buffer& target, uint32_t length);
 
-    uint8_t ReadUInt8();
-    uint16_t ReadUInt16();  // little-endian, as all integers on streams
-    uint32_t ReadUInt32();
-    Types::Uuid ReadUuid();
+    uint8_t ReadUInt8() { return ReadValue<uint8_t>(); }
+    uint16_t ReadUInt16() { return ReadValue<uint16_t>(); }  // little-endian, as all on streams
+    uint32_t ReadUInt32() { return ReadValue<uint32_t>(); }
+    Types::Uuid ReadUuid();  // nil once the reader has failed
+
+    Types::String ReadString();  // u32 n, then n - 1 bytes of UTF-8; 0 is null
+
+    virtual Types::String ReadText(TextEncoding encoding) = 0;  // up to a zero
+    virtual Types::String ReadLine(TextEncoding encoding) = 0;  // up to LF, CR or CR LF
+    Types::String ReadUcs1Text() { return ReadText(TextEncoding::Ucs1); }
+    Types::String ReadUcs1Line() { return ReadLine(TextEncoding::Ucs1); }
+    Types::String ReadUcs2Text() { return ReadText(TextEncoding::Ucs2); }
+    Types::String ReadUcs2Line() { return ReadLine(TextEncoding::Ucs2); }
+    Types::String ReadUtf8Text() { return ReadText(TextEncoding::Utf8); }
+    Types::String ReadUtf8Line() { return ReadLine(TextEncoding::Utf8); }
+    Types::String ReadUtf16Line() { return ReadLine(TextEncoding::Utf16); }
+
+protected:
+    // Read and ReadSome when not enough is at hand.
+    virtual uint32_t ReadExactly(void* data, uint32_t length) = 0;
+    virtual uint32_t ReadAvailable(void* data, uint32_t length) = 0;
+
+    void Fail() {
+        failed = true;
+        endPosition -= end - next;  // nothing is at hand any more
+        end = next;
+    }
+
+    const uint8_t* next = nullptr;
+    const uint8_t* end = nullptr;
+    uint64_t endPosition = 0;
+    bool failed = false;
+
+private:
+    bool TakeAtHand(void* data, uint32_t length) {
+        // A length of 0 wraps and takes the slow way, where null pointers do no harm.
+        if (size_t{length} - 1 >= static_cast<size_t>(end - next))
+            return false;
+        if (data)
+            std::memcpy(data, next, length);
+        next += length;
+        return true;
+    }
+    template <typename T>
+    T ReadValue() {
+        T value = 0;
+        Read(&value, sizeof value);
+        return value;
+    }
 };
 
 }  // namespace Core::IO

@@ -1,0 +1,17 @@
+#include "Core/IO/MemoryStreamWriter.h"
+
+#include "Core/IO/Buffer.h"
+
+namespace Core::IO {
+
+bool MemoryStreamWriter::Write(const void* data, uint32_t length) {
+    if (bytes)
+        bytes->AppendRange(static_cast<const uint8_t*>(data), length);
+    else if (!(data ? buffer->Append(data, length) : buffer->Reserve(length)))
+        failed = true;
+    if (!failed)
+        position += length;
+    return !failed;
+}
+
+}  // namespace Core::IO
