@@ -316,6 +316,17 @@ bool ReplaceFile(std::u32string_view source, std::u32string_view destination) {
     return rename(EncodePath(source).c_str(), to.c_str()) == 0 && SyncFolder(to);
 }
 
+bool CreateFolder(std::u32string_view path) {
+    const std::string folder = EncodePath(path);
+    if (mkdir(folder.c_str(), 0700) == 0)
+        return true;
+    if (errno != ENOENT)
+        return IsFolder(path);
+    const size_t slash = path.rfind(U'/');
+    return slash != path.npos && CreateFolder(path.substr(0, slash)) &&
+           mkdir(folder.c_str(), 0700) == 0;
+}
+
 std::vector<std::u32string> ListFolder(std::u32string_view path) {
     std::vector<std::u32string> names;
     DIR* folder = opendir(EncodePath(path).c_str());

@@ -75,6 +75,9 @@ bool MoveFile(std::u32string_view source, std::u32string_view destination);
 // Moves a file over another one in the same folder, in one step that also survives a power loss.
 bool ReplaceFile(std::u32string_view source, std::u32string_view destination);
 
+// With the folders above it that are missing, all for this user alone. True when it exists already.
+bool CreateFolder(std::u32string_view path);
+
 // The names in a folder, in no particular order; empty when it cannot be read.
 std::vector<std::u32string> ListFolder(std::u32string_view path);
 

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Core/Types/String.h"
+
+namespace Core::IO::Directory {
+
+bool Exists(const Types::String& path);
+// With the folders above it that are missing, all for this user alone. True when it exists already.
+bool Create(const Types::String& path);
+
+}  // namespace Core::IO::Directory

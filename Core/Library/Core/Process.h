@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "Core/Destructable.h"
+#include "Core/Types/String.h"
+
+namespace Core {
+
+// Base of the one application object, which the main thread makes before any window and keeps to
+// the end. The hooks are called by the program's entry, or on behalf of requests from outside.
+class Process : public Destructable {
+public:
+    // Passes a second of the main loop and of the loops of modal windows.
+    static constexpr uint32_t frameRate = 60;
+
+    Process();
+    ~Process() override;
+    Process(const Process&) = delete;
+    Process& operator=(const Process&) = delete;
+    static Process* GetInstance();  // null before and after
+
+    // After start-up: shows the main window, as `showCommand` says, with a project that may be
+    // null.
+    virtual void Start([[maybe_unused]] int32_t showCommand,
+                       [[maybe_unused]] Types::String projectPath) {}
+    virtual void Activate() {}
+    virtual void HandleRequest([[maybe_unused]] Types::String request,
+                               [[maybe_unused]] int64_t first, [[maybe_unused]] int64_t second) {}
+    virtual void Quit() {}
+    virtual void Terminate() {}  // after the main loop
+
+    // What every pass of those loops does once no message is left. Main thread only; the handler
+    // may replace or clear itself.
+    void SetIdleHandler(std::function<void()> handler) { idleHandler = std::move(handler); }
+    void CallIdleHandler();
+
+    // The folder of the program file, unless start-up was told another one. Null changes nothing.
+    const Types::String& GetProgramDirectory() const { return programDirectory; }
+    void SetProgramDirectory(const Types::String& directory) {
+        if (!directory.IsNull())
+            programDirectory = directory;
+    }
+
+    // The rest is null when the system cannot tell.
+    static Types::String GetUserProfileDirectory();
+    // A folder of this name for what the program stores for the user. `create` makes it when it is
+    // missing, and gives null when that fails.
+    static Types::String GetLocalAppDataDirectory(const Types::String& subFolder, bool create);
+
+private:
+    Types::String programDirectory;
+    std::function<void()> idleHandler;
+};
+
+}  // namespace Core

@@ -1,0 +1,56 @@
+#include "Platform/System/Process.h"
+
+#include <pwd.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <string_view>
+#include <system_error>
+
+#include "Platform/System/Files.h"
+
+namespace Platform::System {
+
+namespace {
+
+// Relative paths in these variables mean nothing.
+std::string_view GetPathVariable(const char* name) {
+    const char* value = std::getenv(name);
+    return value && value[0] == '/' ? value : "";
+}
+
+}  // namespace
+
+void IgnoreBrokenPipes() {
+    std::signal(SIGPIPE, SIG_IGN);
+}
+
+std::u32string GetProgramPath() {
+    std::error_code error;
+    return DecodePath(std::filesystem::read_symlink("/proc/self/exe", error).native());
+}
+
+std::u32string GetHomeFolder() {
+    if (const std::string_view home = GetPathVariable("HOME"); !home.empty())
+        return DecodePath(home);
+    const passwd* user = getpwuid(getuid());
+    return user && user->pw_dir ? DecodePath(user->pw_dir) : U"";
+}
+
+std::u32string GetDataFolder() {
+    if (const std::string_view folder = GetPathVariable("XDG_DATA_HOME"); !folder.empty())
+        return DecodePath(folder);
+    const std::u32string home = GetHomeFolder();
+    return home.empty() ? home : home + U"/.local/share";
+}
+
+std::string GetMachineIdentifier() {
+    std::string identifier;
+    std::getline(std::ifstream("/etc/machine-id"), identifier);
+    return identifier;
+}
+
+}  // namespace Platform::System

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+namespace Platform::System {
+
+// Writing to a connection that the other side has closed becomes a failure of that write. Until
+// then it ends the process.
+void IgnoreBrokenPipes();
+
+// The file of the running program; empty when the system does not tell.
+std::u32string GetProgramPath();
+
+// This user's home, and where programs keep what they store for this user. The second need not
+// exist yet. Empty for a user without a home.
+std::u32string GetHomeFolder();
+std::u32string GetDataFolder();
+
+// Confidential: fit to be hashed under a key of the program's own, not to be stored or sent. Empty
+// when the machine has none.
+std::string GetMachineIdentifier();
+
+}  // namespace Platform::System
