@@ -96,6 +96,22 @@ TEST(String, DecodesOnlyWellFormedUtf8) {
     EXPECT_STREQ(String(U"a\x80000000z").ToUtf8().get(), "az");
 }
 
+TEST(String, DecodesTextsOfEveryLength) {
+    const std::u32string mixed =
+        U"Twenty-five plain letters, \u00E9t\u00E9, \u0416\u0416, then "
+        U"\u6F22\u5B57 and \U0001F600 among others";
+    for (size_t start = 0; start < mixed.size(); ++start)
+        for (size_t length = 0; length <= mixed.size() - start; ++length) {
+            const String text = String::FromUtf32(mixed.substr(start, length));
+            uint32_t size;
+            const auto utf8 = text.ToUtf8(&size);
+            // Without the zero, so that the address sanitizer sees a read past the end.
+            const std::vector<char> exact(utf8.get(), utf8.get() + size - 1);
+            const char none = 0;
+            EXPECT_EQ(String::FromUtf8(exact.empty() ? &none : exact.data(), exact.size()), text);
+        }
+}
+
 TEST(String, ReplacesOrRefusesWhatAnEncodingCannotHold) {
     const char16_t unpaired[] = {'A', 0xDC00, 'B', 0};
     EXPECT_EQ(String::FromUtf16(unpaired), U"A");

@@ -66,7 +66,9 @@ String String::Allocate(size_t length, char32_t*& characters) {
 }
 
 void String::Release() {
-    if (GetCount().fetch_sub(1, std::memory_order_acq_rel) == 1)
+    // The only holder need not count down: nobody else can share the text any more.
+    if (GetCount().load(std::memory_order_acquire) == 1 ||
+        GetCount().fetch_sub(1, std::memory_order_acq_rel) == 1)
         ::operator delete(&GetCount());
     text = nullptr;
     owned = false;
@@ -102,7 +104,7 @@ String String::FromUcs1(const char* text, int64_t length) {
     const size_t size = length < 0 ? std::strlen(text) : static_cast<size_t>(length);
     char32_t* out;
     String result = Allocate(size, out);
-    std::copy_n(reinterpret_cast<const unsigned char*>(text), size, out);
+    std::copy_n(reinterpret_cast<const uint8_t*>(text), size, out);
     return result;
 }
 
@@ -165,6 +167,35 @@ uint64_t LoadWord(const uint8_t* bytes) {
     return word;
 }
 
+// False when one of the bytes is zero or above 127.
+bool IsPlainAscii(const uint8_t* bytes, size_t size) {
+    constexpr uint64_t ones = 0x0101010101010101;
+    const auto isPlain = [](uint64_t word) { return !((word | (word - ones)) & highBits); };
+    if (size < 8)
+        return std::all_of(bytes, bytes + size, [](uint8_t b) { return b - 1u < 127; });
+    for (size_t i = 0; i < size - 8; i += 8)
+        if (!isPlain(LoadWord(bytes + i)))
+            return false;
+    return isPlain(LoadWord(bytes + size - 8));
+}
+
+// Without __restrict the compiler takes the two for overlapping and goes byte by byte.
+void Widen8(const uint8_t* __restrict in, char32_t* __restrict out) {
+    for (int i = 0; i < 8; ++i)
+        out[i] = in[i];
+}
+
+// The last eight bytes may be widened twice, which is quicker than one by one.
+void WidenAll(const uint8_t* in, size_t size, char32_t* out) {
+    if (size < 8) {
+        std::copy_n(in, size, out);
+        return;
+    }
+    for (size_t i = 0; i < size - 8; i += 8)
+        Widen8(in + i, out + i);
+    Widen8(in + size - 8, out + size - 8);
+}
+
 // Every character has exactly one byte that is no continuation.
 size_t CountCharacters(const uint8_t* bytes, size_t size) {
     size_t continuations = 0;
@@ -196,31 +227,52 @@ size_t DropCutCharacter(const uint8_t* bytes, size_t size) {
     return size;
 }
 
-// False for a continuation byte too many or too few.
-bool DecodeUtf8(const uint8_t* in, const uint8_t* end, char32_t* out) {
+// Fills out exactly. False for a continuation byte too many or too few.
+bool DecodeUtf8(const uint8_t* in, const uint8_t* end, char32_t* out, const char32_t* outEnd) {
+    static_assert(std::endian::native == std::endian::little);
     while (in != end) {
-        // Runs of ASCII, which most texts are made of.
-        while (end - in >= 16 && !((LoadWord(in) | LoadWord(in + 8)) & highBits)) {
-            for (int i = 0; i < 16; ++i)
-                out[i] = in[i];
-            in += 16;
-            out += 16;
+        if (end - in >= 8 && outEnd - out >= 8) {
+            // As many characters of ASCII as begin here; what follows them is written again.
+            const uint64_t high = LoadWord(in) & highBits;
+            Widen8(in, out);
+            const int count = std::countr_zero(high) / 8;
+            in += count;
+            out += count;
+            if (!high)
+                continue;
         }
-        if (in == end)
-            break;
-        const uint8_t lead = *in++;
-        if (IsContinuation(lead))
-            return false;
+        const uint8_t lead = *in;
+        if (lead < 0x80) {
+            *out++ = lead;
+            ++in;
+            continue;
+        }
+        // The two lengths that most texts have, then the general case.
+        if (lead < 0xE0 && end - in >= 2) {
+            if (IsContinuation(lead) || !IsContinuation(in[1]))
+                return false;
+            *out++ = (lead & 0x1F) << 6 | (in[1] & 0x3F);
+            in += 2;
+            continue;
+        }
+        if (lead < 0xF0 && end - in >= 3) {
+            if (!IsContinuation(in[1]) || !IsContinuation(in[2]))
+                return false;
+            *out++ = (lead & 0x0F) << 12 | (in[1] & 0x3F) << 6 | (in[2] & 0x3F);
+            in += 3;
+            continue;
+        }
         const int length = GetSequenceLength(lead);
-        if (length > end - in + 1)
+        if (IsContinuation(lead) || length > end - in)
             return false;
         char32_t c = length == 1 ? lead : lead & (0x7F >> length);
         for (int i = 1; i < length; ++i) {
-            if (!IsContinuation(*in))
+            if (!IsContinuation(in[i]))
                 return false;
-            c = c << 6 | (*in++ & 0x3F);
+            c = c << 6 | (in[i] & 0x3F);
         }
         *out++ = c;
+        in += length;
     }
     return true;
 }
@@ -238,17 +290,20 @@ String String::FromUtf8(const char* text, int64_t length) {
     if (!text)
         return {};
     const auto* bytes = reinterpret_cast<const uint8_t*>(text);
-    size_t size;
-    if (length < 0) {
-        size = std::strlen(text);
-    } else if (const void* zero = std::memchr(text, 0, length)) {
-        size = static_cast<const uint8_t*>(zero) - bytes;
-    } else {
-        size = DropCutCharacter(bytes, length);
-    }
+    size_t size = length < 0 ? std::strlen(text) : static_cast<size_t>(length);
     char32_t* out;
-    String result = Allocate(CountCharacters(bytes, size), out);
-    return DecodeUtf8(bytes, bytes + size, out) ? result : String();
+    if (IsPlainAscii(bytes, size)) {
+        String result = Allocate(size, out);
+        WidenAll(bytes, size, out);
+        return result;
+    }
+    if (const void* zero = std::memchr(text, 0, size))
+        size = static_cast<const uint8_t*>(zero) - bytes;
+    else if (length >= 0)
+        size = DropCutCharacter(bytes, size);
+    const size_t count = CountCharacters(bytes, size);
+    String result = Allocate(count, out);
+    return DecodeUtf8(bytes, bytes + size, out, out + count) ? result : String();
 }
 
 String::Converted<char> String::ToUtf8(uint32_t* sizeWithZero) const {
