@@ -49,6 +49,10 @@ public:
     // missing, and gives null when that fails.
     static Types::String GetLocalAppDataDirectory(const Types::String& subFolder, bool create);
 
+    // Tells this machine from others, for settings in shared files that hold for one machine alone.
+    // Never 0. A machine without an identity of its own gets another number in each run.
+    static uint32_t GetSystemVolumeSerialNumber();
+
 private:
     Types::String programDirectory;
     std::function<void()> idleHandler;
