@@ -1,0 +1,1 @@
+languages: "ja_Jpan"

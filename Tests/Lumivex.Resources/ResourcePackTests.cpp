@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+
+#include "Core/IO/BlockTree.h"
+#include "Core/Resource.h"
+#include "Core/Types/Composite/Vector3f.h"
+
+namespace {
+
+using Core::Resource;
+using Core::IO::BlockTree;
+using Core::IO::StreamingContext;
+using Core::Types::Composite::Vector3f;
+
+class ResourcePackTests : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_TRUE(Resource::Initialize()); }
+    ~ResourcePackTests() override { Resource::Release(); }
+};
+
+// Each part lies where the figure expects it, in its own unit, and its surface faces outwards.
+TEST_F(ResourcePackTests, HoldsTheMeshesOfActors) {
+    const struct {
+        const char* name;
+        float lowest, highest;  // y
+    } parts[] = {
+        {"ActorHeadBase", -0.10f, 0.23f},
+        {"ActorHeadEyes", 0.09f, 0.12f},
+        {"ActorHeadLips", 0.03f, 0.06f},
+        {"ActorHeadHairShort", 0.04f, 0.24f},
+        {"ActorHeadHairLong", -0.11f, 0.24f},
+        {"ActorHeadMoustache", 0.04f, 0.07f},
+        {"ActorHeadBeard", -0.03f, 0.12f},
+        {"ActorHandOpenRight", -0.19f, 0.02f},
+        {"ActorHandClosedLeft", -0.14f, 0.02f},
+        {"ActorShoePlainRight", -0.078f, -0.01f},
+        {"ActorShoePlainRightFoot", -0.06f, 0.02f},
+        {"ActorShoePlainRightHeel", -0.078f, -0.06f},
+        {"ActorShoeHighHeelRight", -0.102f, 0.f},
+        {"ActorShoeHighHeelRightFoot", -0.1f, 0.02f},
+    };
+    for (const auto& part : parts) {
+        SCOPED_TRACE(part.name);
+        const auto* entry = Resource::Find(("Models/" + std::string(part.name) + ".v9r").c_str());
+        ASSERT_TRUE(entry);
+        const auto tree = BlockTree::ReadFromMemory(entry->data, entry->size);
+        ASSERT_TRUE(tree);
+        EXPECT_EQ(tree->GetName(), U"BodyResource");
+        const BlockTree* model = tree->FindChild(U"BodyModel");
+        ASSERT_TRUE(model);
+        StreamingContext context;
+        uint32_t count = 0, lines = 1;
+        EXPECT_TRUE(model->ReadUInt32(context, U"VNTMCPolygonCount", count));
+        EXPECT_TRUE(model->ReadUInt32(context, U"LineCount", lines));
+        EXPECT_EQ(lines, 0u);
+        const auto triangles = model->FindChild(U"VNTMCPolygons")->GetData();
+        ASSERT_EQ(triangles.size(), count * 124);
+        ASSERT_GT(count, 50u);
+
+        float lowest = 1, highest = -1;
+        uint32_t outward = 0;
+        for (uint32_t i = 0; i < count; ++i) {
+            Vector3f corners[6];  // three positions, three normals
+            std::memcpy(corners, &triangles[i * 124], sizeof corners);
+            for (int k = 0; k < 3; ++k) {
+                lowest = std::min(lowest, corners[k].y);
+                highest = std::max(highest, corners[k].y);
+                EXPECT_NEAR(corners[3 + k].GetLength(), 1, 1e-3);
+            }
+            const Vector3f face = (corners[1] - corners[0]).Cross(corners[2] - corners[0]);
+            outward += face.Dot(corners[3] + corners[4] + corners[5]) > 0;
+        }
+        EXPECT_GE(lowest, part.lowest);
+        EXPECT_LE(highest, part.highest);
+        EXPECT_GT(outward, count * 0.8);  // pupils are turned away on purpose
+    }
+}
+
+}  // namespace
