@@ -39,7 +39,19 @@ struct Vector3f {
         return result;
     }
 
+    bool IsFinite() const { return std::isfinite(x) && std::isfinite(y) && std::isfinite(z); }
+
     void Transform(const Matrix4f& matrix);  // as a point
+    // Counter-clockwise seen from the tip of the axis, the opposite of Matrix4f::SetRotation.
+    void RotateAround(const Vector3f& axis, float angle, const Vector3f& centre);
+    Vector3f NearestPointOnSegment(const Vector3f& a, const Vector3f& b) const;
+
+    // From 0 to pi; 0 when a vector has length 0.
+    static float AngleBetween(const Vector3f& a, const Vector3f& b);
+
+    // -1, 0 or 1 by the first component that differs by a thousandth or more. Three vectors may
+    // contradict each other in this order: sort with a merge sort only.
+    int CompareWithTolerance(const Vector3f& v) const;
 };
 
 }  // namespace Core::Types::Composite
