@@ -40,6 +40,20 @@ Socket OpenBoundDatagramSocket(Endpoint local) {
     return socket;
 }
 
+// A descriptor to give up when there is no other one left.
+struct Spare {
+    Spare() { Take(); }
+    void Take() { socket = Socket(open("/dev/null", O_RDONLY | O_CLOEXEC)); }
+
+    std::mutex lock;
+    Socket socket;
+};
+
+Spare& GetSpare() {
+    static Spare spare;
+    return spare;
+}
+
 }  // namespace
 
 Socket::~Socket() {
@@ -99,21 +113,19 @@ Socket Listen(uint16_t port) {
     Socket socket(::socket(AF_INET, SOCK_STREAM | socketFlags, IPPROTO_TCP));
     if (!socket || !Bind(socket, {0, port}) || listen(socket.Get(), SOMAXCONN) != 0)
         return {};
+    GetSpare();
     return socket;
 }
 
 Socket Accept(int listening, Endpoint& peer) {
-    static std::mutex lock;
-    static Socket spare(open("/dev/null", O_RDONLY | O_CLOEXEC));
-
     sockaddr_in address{};
     socklen_t size = sizeof address;
     Socket socket(accept4(listening, reinterpret_cast<sockaddr*>(&address), &size, socketFlags));
     if (!socket && (errno == EMFILE || errno == ENFILE)) {
-        const std::scoped_lock guard(lock);
-        spare = {};
+        const std::scoped_lock guard(GetSpare().lock);
+        GetSpare().socket = {};
         Socket(accept4(listening, nullptr, nullptr, socketFlags));
-        spare = Socket(open("/dev/null", O_RDONLY | O_CLOEXEC));
+        GetSpare().Take();
     }
     if (socket)
         SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1);

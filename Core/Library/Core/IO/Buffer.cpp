@@ -38,4 +38,11 @@ bool Buffer::Append(const void* bytes, uint32_t count) {
     return true;
 }
 
+void Buffer::RemoveFront(uint32_t count) {
+    CORE_ASSERT("Core/Library/Core/IO/Buffer", count <= length);
+    length -= count;
+    if (count > 0 && length > 0)
+        std::memmove(data, data + count, length);
+}
+
 }  // namespace Core::IO

@@ -16,6 +16,7 @@ public:
     // enough memory; the content stays. To pass 4 GiB is a fault of the caller.
     bool Reserve(uint32_t dataSize);
     bool Append(const void* bytes, uint32_t count);
+    void RemoveFront(uint32_t count);  // moves the rest
 
     uint8_t* data = nullptr;
     uint32_t capacity = 0;
