@@ -32,11 +32,12 @@ std::vector<Interface> ListInterfaces() {
             (entry->ifa_flags & up) != up)
             continue;
         const uint32_t index = if_nametoindex(entry->ifa_name);
+        if (index == 0)
+            continue;  // unplugged just now
         auto found = std::ranges::find(interfaces, index, &Interface::index);
         if (found == interfaces.end()) {
-            char name[IF_NAMESIZE] = "";
-            if_indextoname(index, name);
-            found = interfaces.insert(found, {.name = name,
+            const std::string name = entry->ifa_name;
+            found = interfaces.insert(found, {.name = name.substr(0, name.find(':')),
                                               .index = index,
                                               .multicast = (entry->ifa_flags & IFF_MULTICAST) != 0,
                                               .loopback = (entry->ifa_flags & IFF_LOOPBACK) != 0});

@@ -4,19 +4,12 @@
 #include <limits>
 #include <utility>
 
+#include "Core/Clock.h"
+#include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Platform/Network/Socket.h"
-#include "Platform/System/Clock.h"
 
 namespace Core {
-
-namespace {
-
-int64_t GetMilliseconds() {
-    return Platform::System::GetMonotonicNanoseconds() / 1'000'000;
-}
-
-}  // namespace
 
 std::unique_ptr<EventManager> EventManager::Create(const Types::String& name) {
     std::unique_ptr<EventManager> manager(new EventManager(name));
@@ -31,6 +24,9 @@ EventManager::EventManager(const Types::String& name)
 EventManager::~EventManager() {
     {
         const auto lock = Lock();
+        if (!sockets.empty())
+            Log::Write(Log::error, U"Core::EventManager::~EventManager",
+                       U"Registered sockets left!");
         const std::scoped_lock triggerGuard(triggerLock);
         for (const auto& [descriptor, socket] : sockets)
             socket->removed = true;
@@ -90,7 +86,7 @@ void EventManager::AddTimer(TimerHandler* handler, int32_t id, uint32_t millisec
     {
         const auto lock = Lock();
         const int64_t period = std::clamp<uint32_t>(milliseconds, 10, INT32_MAX);
-        timers.Add(std::make_unique<Timer>(handler, id, period, GetMilliseconds() + period));
+        timers.Add(std::make_unique<Timer>(handler, id, period, Clock::GetMilliseconds() + period));
     }
     poller.Wake();
 }
@@ -168,7 +164,7 @@ void EventManager::Watch(const Socket& socket) {
 
 int64_t EventManager::DispatchTimers() {
     constexpr int64_t never = std::numeric_limits<int64_t>::max();
-    const int64_t now = GetMilliseconds();
+    const int64_t now = Clock::GetMilliseconds();
     int64_t next = never;
     for (Timer* timer : timers) {
         const bool fires = timer->due <= now;
@@ -178,7 +174,7 @@ int64_t EventManager::DispatchTimers() {
         if (fires)
             timer->handler->OnTimer(timer->id);
     }
-    return next == never ? -1 : std::max<int64_t>(next - GetMilliseconds(), 0);
+    return next == never ? -1 : std::max<int64_t>(next - Clock::GetMilliseconds(), 0);
 }
 
 }  // namespace Core
