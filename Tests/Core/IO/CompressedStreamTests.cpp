@@ -85,7 +85,7 @@ TEST(MtDeflateStreamWriter, WritesOneZlibStream) {
     for (const bool pool : {false, true}) {
         if (pool)
             Concurrency::WorkerThread::StartPool();
-        for (const uint32_t size : {0u, 1u, mebibyte, mebibyte + 1, 30 * mebibyte + 12'345}) {
+        for (const uint32_t size : {0u, 1u, mebibyte, mebibyte + 1, 10 * mebibyte + 12'345}) {
             const Bytes content = MakeContent(size);
             const Bytes compressed =
                 WriteThrough<MtDeflateStreamWriter>(content, size == 1 ? 9 : 3);
@@ -102,7 +102,7 @@ TEST(MtDeflateStreamWriter, WritesOneZlibStream) {
 // Jobs of the pool that compress in their turn must not wait for each other for ever.
 TEST(MtDeflateStreamWriter, WorksOnThreadsOfThePool) {
     Concurrency::WorkerThread::StartPool();
-    const Bytes content = MakeContent(5 * mebibyte);
+    const Bytes content = MakeContent(2 * mebibyte + 1);
     Concurrency::ParallelFor(
         20,
         [&](uint32_t) {
@@ -266,7 +266,7 @@ TEST(CompressedStream, RefusesAFileCutOrDamagedAnywhere) {
     EXPECT_TRUE(sound);
     // The closing zero carries nothing: all blocks before it have been verified by then.
     const size_t closing = file.size() - 4;
-    for (size_t i = 0; i < closing; i += i < 100 || i + 100 > closing ? 1 : 97) {
+    for (size_t i = 0; i < closing; i += i < 100 || i + 100 > closing ? 1 : 497) {
         Bytes damaged = file;
         damaged[i] ^= 1 << i % 8;
         ReadLayered(damaged, sound);

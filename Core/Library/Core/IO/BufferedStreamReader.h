@@ -23,7 +23,9 @@ public:
 
 protected:
     explicit BufferedStreamReader(uint32_t capacity)
-        : buffer(std::make_unique_for_overwrite<uint8_t[]>(capacity)), capacity(capacity) {}
+        : buffer(std::make_unique_for_overwrite<uint8_t[]>(capacity)), capacity(capacity) {
+        next = end = buffer.get();
+    }
 
     // Bytes that the source can still deliver, `unknown` when it cannot tell.
     virtual uint32_t GetSourceRemaining() = 0;
