@@ -119,10 +119,9 @@ TEST(Matrix4f, AnglesAboutOneAxisReadBackFromEveryRotation) {
     for (int degrees = 0; degrees < 360; degrees += 15) {
         const float angle = degrees * pi / 180;
         SCOPED_TRACE(degrees);
-        // Just below a full turn stands for 0.
         const auto expectAngle = [&](float actual) {
             EXPECT_GE(actual, 0);
-            EXPECT_LE(actual, 2 * pi);
+            EXPECT_LT(actual, 2 * pi);
             EXPECT_NEAR(0, std::remainder(actual - angle, 2 * pi), 1e-6f);
         };
         expectAngle(Rotation({1, 0, 0}, angle).GetAngleAboutX());
@@ -132,7 +131,16 @@ TEST(Matrix4f, AnglesAboutOneAxisReadBackFromEveryRotation) {
         opposite.SetRotationY(angle);
         ExpectNear(Rotation({0, 1, 0}, -angle), opposite);
     }
-    EXPECT_EQ(0, Matrix4f().GetAngleAboutX());
+    // What rounding leaves of a turn there and back is no full turn, and 0 has no sign.
+    Matrix4f matrix = Rotation({1, 0, 0}, 0.1f) * Rotation({1, 0, 0}, -0.1f);
+    for (const float rest : {1e-8f, -1e-8f, 0.f}) {
+        matrix.m[1][2] = rest;
+        EXPECT_NEAR(0, matrix.GetAngleAboutX(), 1e-6f);
+        EXPECT_FALSE(std::signbit(matrix.GetAngleAboutX()));
+    }
+    const Vector3f angles = Matrix4f().GetEulerAngles();
+    for (const float angle : {angles.x, angles.y, angles.z})
+        EXPECT_EQ("0", testing::PrintToString(angle));
 }
 
 TEST(Matrix4f, EulerAnglesTurnAboutZThenYThenX) {

@@ -8,7 +8,6 @@
 namespace Core::Types::Composite {
 namespace {
 
-// Rounded to float first: angles of floats must meet these limits exactly.
 constexpr float pi = std::numbers::pi_v<float>;
 
 // The determinants of the 2 x 2 blocks that two rows hold, in the order of their columns: 01, 02,
@@ -34,8 +33,14 @@ double GetDeterminant(const BlockDeterminants& upper, const BlockDeterminants& l
            upper.d12 * lower.d03 - upper.d13 * lower.d02 + upper.d23 * lower.d01;
 }
 
+// Neither gives -0, which would be shown with its sign.
 float ToFullCircle(float angle) {
-    return angle < 0 ? angle + 2 * pi : angle;
+    if (angle < 0)
+        angle += 2 * pi;
+    return angle < 2 * pi ? angle + 0 : 0;  // a trace below 0 rounds up to a full turn
+}
+float ToHalfCircles(float angle) {
+    return angle >= pi ? angle - 2 * pi : angle + 0;
 }
 
 }  // namespace
@@ -97,38 +102,29 @@ void Matrix4f::SetEulerRotation(const Vector3f& angles) {
 }
 
 Vector3f Matrix4f::GetEulerAngles() const {
-    const auto wrap = [](float angle) { return angle >= pi ? angle - 2 * pi : angle; };
-    const float y = std::asin(std::clamp(m[2][0], -1.f, 1.f));
+    const float y = std::asin(std::clamp(m[2][0], -1.f, 1.f)) + 0;
     // Looking along the x axis, only the sum of the other two angles is known.
     if (std::cos(y) <= 0.005f)
-        return {0, y, wrap(std::atan2(m[0][1], m[1][1]))};
-    return {wrap(std::atan2(-m[2][1], m[2][2])), y, wrap(-std::atan2(m[1][0], m[0][0]))};
+        return {0, y, ToHalfCircles(std::atan2(m[0][1], m[1][1]))};
+    return {ToHalfCircles(std::atan2(-m[2][1], m[2][2])), y,
+            ToHalfCircles(-std::atan2(m[1][0], m[0][0]))};
 }
 
 // All three read where the y axis went. When it went along the axis of the rotation, another one
 // has to tell.
 float Matrix4f::GetAngleAboutX() const {
     const auto [x, y, z] = GetRow(1);
-    if (std::abs(x) >= 0.9999f)
-        return ToFullCircle(std::atan2(y, z));
-    const float angle = std::atan2(-y, -z);
-    return angle >= -pi / 2 ? angle + pi / 2 : angle + 5 * pi / 2;
+    return ToFullCircle(std::abs(x) >= 0.9999f ? std::atan2(y, z) : std::atan2(-z, y));
 }
 
 float Matrix4f::GetAngleAboutY() const {
     const auto [x, y, z] = GetRow(1);
-    if (std::abs(y) >= 0.9999f)
-        return ToFullCircle(std::atan2(m[0][2], m[0][0]));
-    const float angle = std::atan2(-z, -x);
-    return angle >= -pi / 2 ? angle + pi / 2 : angle + 5 * pi / 2;
+    return ToFullCircle(std::abs(y) >= 0.9999f ? std::atan2(m[0][2], m[0][0]) : std::atan2(-x, z));
 }
 
 float Matrix4f::GetAngleAboutZ() const {
     const auto [x, y, z] = GetRow(1);
-    if (std::abs(z) >= 0.9999f)
-        return ToFullCircle(std::atan2(m[2][0], m[2][1]));
-    const float angle = std::atan2(-x, -y);
-    return angle >= pi ? angle - pi : angle + pi;
+    return ToFullCircle(std::abs(z) >= 0.9999f ? std::atan2(m[2][0], m[2][1]) : std::atan2(x, y));
 }
 
 void Matrix4f::Compose(const Vector3f& translation, const Quaternion& rotation,
