@@ -35,7 +35,8 @@ def sphere():
         polar = np.pi * ring / rings
         for step in range(around):
             turn = 2 * np.pi * step / around
-            points.append((np.sin(polar) * np.sin(turn), np.cos(polar), np.sin(polar) * np.cos(turn)))
+            points.append((np.sin(polar) * np.sin(turn), np.cos(polar),
+                           np.sin(polar) * np.cos(turn)))
     points.append((0, -1, 0))
 
     def at(ring, step):
@@ -45,7 +46,8 @@ def sphere():
     corners = []
     for ring in range(rings):
         for step in range(around):
-            a, b, c, d = at(ring, step), at(ring + 1, step), at(ring + 1, step + 1), at(ring, step + 1)
+            a, b = at(ring, step), at(ring + 1, step)
+            c, d = at(ring + 1, step + 1), at(ring, step + 1)
             corners += [f for f in ((a, b, c), (a, c, d)) if len(set(f)) == 3]
     return ball(points, corners)
 
@@ -53,7 +55,8 @@ def sphere():
 def icosphere():
     """The 20 faces of an icosahedron, each split into four."""
     golden = (1 + 5 ** 0.5) / 2
-    points = [p for s in (-1, 1) for t in (-golden, golden) for p in ((0, s, t), (s, t, 0), (t, 0, s))]
+    points = [p for s in (-1, 1) for t in (-golden, golden)
+              for p in ((0, s, t), (s, t, 0), (t, 0, s))]
     points = [np.array(p) / np.linalg.norm(p) for p in points]
     edge = min(np.linalg.norm(points[0] - p) for p in points[1:]) * 1.01
     corners = []
@@ -87,8 +90,9 @@ def ball(points, corners):
 
 
 def power_bolt():
-    """A lightning bolt of 16 cm on the drawing, x to the right and z up: filled, with an outline."""
-    points = [(0.10, 0.5), (-0.28, -0.05), (-0.03, -0.05), (-0.10, -0.5), (0.28, 0.08), (0.03, 0.08)]
+    """A lightning bolt of 16 cm on the drawing, x to the right and z up, filled and outlined."""
+    points = [(0.10, 0.5), (-0.28, -0.05), (-0.03, -0.05),
+              (-0.10, -0.5), (0.28, 0.08), (0.03, 0.08)]
     lines = [f"v {0.16 * x:.4f} 0 {0.16 * z:.4f}" for x, z in points]
     return text(lines + ["f 1 2 3 6", "f 3 4 5 6", "l 1 2 3 4 5 6 1"])
 
@@ -214,8 +218,8 @@ def moustache(p):
 def beard(p):
     x, y, z = np.moveaxis(p, -1, 0)
     direction = np.degrees(np.arctan2(np.abs(x), z + 0.015))
-    inside = np.interp(direction, [0, 18, 30, 45, 62, 80, 90], [0.031, 0.033, 0.056, 0.060, 0.072,
-                                                                0.110, 0.110]) - y
+    inside = np.interp(direction, [0, 18, 30, 45, 62, 80],
+                       [0.031, 0.033, 0.056, 0.060, 0.072, 0.110]) - y
     inside = np.minimum(inside, (84 - direction) * 0.0015)
     surface = skull(p)
     height = (0.012 + 0.0010 * np.sin(300 * x)) * np.sqrt(np.clip(inside / 0.015, 0, 1))
@@ -226,8 +230,9 @@ def beard(p):
 def hand(p, fingers, thumb):
     """A right hand, its palm towards x."""
     palm = ellipsoid(p, (0.000, -0.062, 0.001), (0.0165, 0.058, 0.045))
-    palm = blend(palm, rod(p, (0.001, -0.088, 0.030), (0.001, -0.094, -0.028), 0.0135, 0.0115), 0.012)
-    palm = blend(palm, rod(p, (0.002, -0.008, -0.009), (0.001, -0.040, -0.002), 0.027, 0.023), 0.025)
+    knuckles = rod(p, (0.001, -0.088, 0.030), (0.001, -0.094, -0.028), 0.0135, 0.0115)
+    wrist = rod(p, (0.002, -0.008, -0.009), (0.001, -0.040, -0.002), 0.027, 0.023)
+    palm = blend(blend(palm, knuckles, 0.012), wrist, 0.025)
     palm = blend(palm, ellipsoid(p, (0.009, -0.050, 0.030), (0.013, 0.030, 0.017)), 0.012)
     for finger in fingers:
         palm = blend(palm, finger, 0.005)
@@ -259,8 +264,9 @@ def closed_hand(p):
     for z, y, length in FINGERS:
         bend = np.radians([165, 200, 235, 270, 305, 340, 15])
         reach = 0.0265 + 0.15 * (length - 0.075)
-        fingers.append(chain(p, np.stack([0.030 + reach * np.cos(bend), -0.094 + reach * np.sin(bend),
-                                          np.linspace(z, 0.88 * z, 7)], 1), np.linspace(0.011, 0.0092, 7)))
+        curl = np.stack([0.030 + reach * np.cos(bend), -0.094 + reach * np.sin(bend),
+                         np.linspace(z, 0.88 * z, 7)], 1)
+        fingers.append(chain(p, curl, np.linspace(0.011, 0.0092, 7)))
     thumb = chain(p, [(0.010, -0.036, 0.032), (0.030, -0.058, 0.049), (0.054, -0.076, 0.040),
                       (0.062, -0.090, 0.026)], [0.0140, 0.0120, 0.0105, 0.0090])
     return hand(p, fingers, thumb)

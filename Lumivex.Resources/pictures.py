@@ -1,8 +1,8 @@
 """Draws the SVG files of Pictures/ to PNG, at the size that each states.
 
-Icons are one family. Most are stored at four times the size at which they show; seen at that size,
-their lines are two pixels wide with round ends, lie on whole pixels and fill 16 x 16 pixels. They are
-white where the program gives them their colour.
+Icons are one family. Most are stored at four times the size at which they show. Seen at that size,
+their lines are two pixels wide with round ends, lie on whole pixels and fill 16 x 16 pixels. They
+are white where the program gives them their colour.
 """
 import io
 import subprocess
@@ -29,7 +29,7 @@ def draw(folder, entry, svg):
 
 
 def spread_colour(pixels):
-    """Gives clear pixels the colour of their neighbours: scaled pictures mix it into their edges."""
+    """Gives clear pixels the colour of their neighbours: scaling mixes it into the edges."""
     colour = pixels[..., :3].astype(float)
     known = pixels[..., 3] > 0
     if not known.any():

@@ -23,7 +23,7 @@ def rod(p, start, end, start_radius, end_radius=None):
     """A round rod with round ends, tapered when two radii are given."""
     start, along = np.array(start), np.subtract(end, start)
     t = np.clip((p - start) @ along / (along @ along), 0, 1)
-    radius = start_radius + t * ((start_radius if end_radius is None else end_radius) - start_radius)
+    radius = start_radius if end_radius is None else start_radius + t * (end_radius - start_radius)
     return np.linalg.norm(p - start - t[..., None] * along, axis=-1) - radius
 
 
@@ -54,7 +54,7 @@ def gradient(field, points, step=4e-4):
 
 
 def mesh(field, low, high, cell, triangles):
-    """A field's surface: positions and normals by triangle and corner, counter-clockwise outside."""
+    """A field's surface: positions and normals by triangle and corner, seen counter-clockwise."""
     points, corners = extract(field, np.array(low), np.array(high), cell)
     points, corners = simplify(points, corners, triangles)
     for _ in range(3):  # back onto the surface
@@ -64,7 +64,8 @@ def mesh(field, low, high, cell, triangles):
 
     smooth = normalised(gradient(field, points))[corners]
     positions = points[corners]
-    flat = normalised(np.cross(positions[:, 1] - positions[:, 0], positions[:, 2] - positions[:, 0]))
+    a, b, c = np.moveaxis(positions, 1, 0)
+    flat = normalised(np.cross(b - a, c - a))
     creased = np.einsum("tcx,tx->tc", smooth, flat) < 0.5
     return positions, np.where(creased[..., None], flat[:, None], smooth)
 

@@ -56,7 +56,8 @@ def scratch_map(random, shape):
         steps = np.arange(length)
         x = (random.integers(shape[1]) + steps * np.cos(angle)).astype(int) % shape[1]
         y = (random.integers(shape[0]) + steps * np.sin(angle)).astype(int) % shape[0]
-        result[y, x] = np.maximum(result[y, x], np.sin(np.pi * steps / length) * random.uniform(0.3, 1))
+        depth = random.uniform(0.3, 1) * np.sin(np.pi * steps / length)
+        result[y, x] = np.maximum(result[y, x], depth)
     blurred = sum(np.roll(result, shift, (0, 1)) for shift in ((0, 1), (1, 0), (0, -1), (-1, 0)))
     return 0.6 * result + 0.1 * blurred
 
@@ -81,7 +82,7 @@ def particles(folder):
 
 
 def blue_noise(folder):
-    """Void and cluster: a dither pattern that has each grey equally often and no low frequencies."""
+    """Void and cluster: a dither pattern with each grey equally often and no low frequencies."""
     size, sigma = 64, 1.9
     random = np.random.default_rng(5)
     offset = np.minimum(np.arange(size), size - np.arange(size))
