@@ -9,7 +9,7 @@ from shapes import blend, carve, chain, ellipsoid, mesh, mirrored, rod
 def recipes(here):
     for part in PARTS:
         entry = f"Models/{part}.v9r"
-        yield [entry], [], write, entry, body, part
+        yield [entry], [here / "shapes.py"], write, entry, body, part
     for name, function in (("Sphere", sphere), ("SimpleSphereIco", icosphere),
                            ("PowerBolt", power_bolt), ("LaserTestCard", laser_test_card)):
         entry = f"Models/{name}.obj"
