@@ -36,6 +36,10 @@ public:
     void SetIdleHandler(std::function<void()> handler) { idleHandler = std::move(handler); }
     void CallIdleHandler();
 
+    // One pass of the main loop: handles all waiting messages, then calls the idle handler. False
+    // at the end of the program. Belongs to the windows and needs their library.
+    bool PumpMessages();
+
     // The folder of the program file, unless start-up was told another one. Null changes nothing.
     const Types::String& GetProgramDirectory() const { return programDirectory; }
     void SetProgramDirectory(const Types::String& directory) {

@@ -1,0 +1,67 @@
+#include "Core/Windows/SubClassWindow.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "Core/Windows/Window.h"
+
+namespace Core::Windows {
+
+using Native::MessageType;
+
+bool SubClassWindow::Create(WindowHandle parent, const Native::ControlOptions& options) {
+    Handle = Native::CreateControl(options, parent.Handle, this);
+    if (!Handle)
+        delete this;
+    return bool(Handle);
+}
+
+int64_t SubClassWindow::SubclassProc(const Native::Message& message) {
+    return Native::HandleByDefault(message);
+}
+
+int64_t SubClassWindow::HandleMessage(const Native::Message& message) {
+    switch (message.type) {
+        case MessageType::Destroy:
+            Handle = {};
+            delete this;
+            return 0;
+        case MessageType::FocusGained:
+        case MessageType::FocusLost:
+            if (!ActiveDrag)
+                NotifyFocusChanged(*this, message.type == MessageType::FocusGained);
+            break;
+        case MessageType::KeyDown:
+            if (DragAndDrop::HandleMessage(*this, message) ||
+                (!message.repeated && Window::HandleKeyBinding(*this, uint32_t(message.key))))
+                return 0;
+            // The action may have destroyed the control.
+            if (!Native::Exists(message.window))
+                return 0;
+            break;
+        default:
+            if (DragAndDrop::HandleMessage(*this, message))
+                return 0;
+    }
+    return SubclassProc(message);
+}
+
+SubClassWindow* SubClassWindow::FromHandle(WindowHandle window) {
+    return dynamic_cast<SubClassWindow*>(Native::GetHandler(window.Handle));
+}
+
+int32_t SubClassWindow::GetTextAsInteger() const {
+    std::u32string text = Native::GetText(Handle);
+    size_t at = text.find_first_not_of(U" \t\n\v\f\r");
+    bool negative = at < text.size() && text[at] == '-';
+    if (at < text.size() && (negative || text[at] == '+'))
+        ++at;
+    int64_t value = 0;
+    for (; at < text.size() && text[at] >= '0' && text[at] <= '9'; ++at)
+        value = std::min<int64_t>(value * 10 + (text[at] - '0'), 1ll << 31);
+    if (negative)
+        return int32_t(-value);
+    return int32_t(std::min<int64_t>(value, std::numeric_limits<int32_t>::max()));
+}
+
+}  // namespace Core::Windows

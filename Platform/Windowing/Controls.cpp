@@ -1,0 +1,359 @@
+#include "Platform/Windowing/Controls.h"
+
+#include "Platform/Windowing/Queue.h"
+#include "Platform/Windowing/RowView.h"
+#include "Platform/Windowing/Widgets.h"
+
+namespace Platform::Windowing {
+namespace {
+
+void SendToParent(WindowId control, Message message) {
+    if (Entry* entry = Find(control)) {
+        message.source = control;
+        if (Entry* parent = Find(entry->parent))
+            Send(*parent, message);
+    }
+}
+
+void SendNotice(WindowId control, Notice notice) {
+    SendToParent(control, {.type = MessageType::Notice, .notice = notice});
+}
+
+class ComboBox : public Control<QComboBox> {
+public:
+    explicit ComboBox(QWidget* parent) : Control(parent) {
+        connect(this, &QComboBox::activated, this, [this] {
+            // The choice from an open list is told when it has closed.
+            if (!open && !closing)
+                SendNotice(id, Notice::SelectionChanged);
+        });
+    }
+
+    void showPopup() override {
+        open = true;
+        SendNotice(id, Notice::ListOpened);
+        QComboBox::showPopup();
+    }
+    // Qt closes the list before it takes over the choice.
+    void hidePopup() override {
+        QComboBox::hidePopup();
+        if (!std::exchange(open, false))
+            return;
+        closing = true;
+        Post(id, [this] {
+            closing = false;
+            SendNotice(id, Notice::ListClosed);
+        });
+    }
+
+    WindowId id;
+
+private:
+    bool open = false;
+    bool closing = false;
+};
+
+class Slider : public Control<QSlider> {
+public:
+    explicit Slider(QWidget* parent) : Control(Qt::Horizontal, parent) {
+        setRange(0, 100);
+        connect(this, &QSlider::valueChanged, this, [this] { Tell(ScrollAction::Track); });
+        connect(this, &QSlider::sliderReleased, this, [this] { Tell(ScrollAction::End); });
+    }
+    int GetTravel() const {
+        QStyleOptionSlider option;
+        initStyleOption(&option);
+        auto width = [&](QStyle::SubControl part) {
+            return style()->subControlRect(QStyle::CC_Slider, &option, part, this).width();
+        };
+        return std::max(width(QStyle::SC_SliderGroove) - width(QStyle::SC_SliderHandle), 0);
+    }
+
+    WindowId id;
+
+private:
+    void Tell(ScrollAction action) {
+        SendToParent(id, {.type = MessageType::Scroll, .value = value(), .scroll = action});
+    }
+};
+
+template <typename Widget>
+Widget* Get(WindowId control) {
+    Entry* entry = Find(control);
+    return entry ? dynamic_cast<Widget*>(entry->outer) : nullptr;
+}
+
+}  // namespace
+
+WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHandler* handler) {
+    Entry* above = Find(parent);
+    if (!above)
+        return {};
+    QWidget* around = above->client;
+    QWidget* outer = nullptr;
+    QWidget* client = nullptr;
+    auto take = [&](auto* widget) {
+        outer = widget;
+        return widget;
+    };
+    ComboBox* comboBox = nullptr;
+    Slider* slider = nullptr;
+    RowView* rows = nullptr;
+    QAbstractButton* button = nullptr;
+    QTabBar* tabs = nullptr;
+    switch (options.kind) {
+        case ControlKind::Label: {
+            auto* label = take(new Control<QLabel>(around));
+            label->setTextFormat(Qt::PlainText);
+            label->setWordWrap(true);
+            label->setAttribute(Qt::WA_TransparentForMouseEvents);
+            label->setAlignment(Qt::AlignTop |
+                                (options.alignment == Alignment::Left    ? Qt::AlignLeft
+                                 : options.alignment == Alignment::Right ? Qt::AlignRight
+                                                                         : Qt::AlignHCenter));
+            break;
+        }
+        case ControlKind::Button: {
+            auto* push = take(new Control<QPushButton>(around));
+            push->setAutoDefault(false);
+            push->setDefault(options.command == 1);
+            button = push;
+            break;
+        }
+        case ControlKind::CheckBox:
+            button = take(new Control<QCheckBox>(around));
+            break;
+        case ControlKind::Edit: {
+            auto* edit = take(new Control<QLineEdit>(around));
+            edit->setFrame(options.sunken);
+            edit->setReadOnly(options.readOnly);
+            break;
+        }
+        case ControlKind::TextEdit: {
+            auto* edit = take(new ScrollingControl<QPlainTextEdit>(around));
+            edit->setFrameShape(options.sunken ? QFrame::StyledPanel : QFrame::NoFrame);
+            edit->setReadOnly(options.readOnly);
+            client = edit->viewport();
+            break;
+        }
+        case ControlKind::ComboBox:
+            comboBox = take(new ComboBox(around));
+            break;
+        case ControlKind::Slider:
+            slider = take(new Slider(around));
+            break;
+        case ControlKind::TabBar:
+            tabs = take(new Control<QTabBar>(around));
+            tabs->setExpanding(false);
+            break;
+        case ControlKind::RowView:
+        case ControlKind::RowList:
+            rows = take(new RowView(around, options.kind == ControlKind::RowList));
+            rows->setFrameShape(options.sunken ? QFrame::StyledPanel : QFrame::NoFrame);
+            client = rows->viewport();
+            break;
+        case ControlKind::StatusBar:
+            take(new Control<QStatusBar>(around));
+            break;
+    }
+
+    Entry& entry = Register(parent, handler, outer, client ? client : outer);
+    WindowId id = entry.id;
+    entry.child = true;
+    entry.control = options.kind;
+    entry.tabStop = options.tabStop;
+    entry.command = options.command;
+    if (comboBox)
+        comboBox->id = id;
+    if (slider)
+        slider->id = id;
+    if (rows)
+        rows->id = id;
+    if (button) {
+        QObject::connect(button, &QAbstractButton::clicked, button,
+                         [id, command = options.command] {
+                             SendToParent(id, {.type = MessageType::Command, .value = command});
+                         });
+    }
+    if (tabs) {
+        QObject::connect(tabs, &QTabBar::currentChanged, tabs,
+                         [id] { SendNotice(id, Notice::SelectionChanged); });
+    }
+    outer->setFont(ToQt(options.font));
+    SetWidgetText(entry, ToQt(options.text));
+    outer->resize(0, 0);
+    outer->show();
+    return id;
+}
+
+QString GetWidgetText(const Entry& entry) {
+    if (auto* label = qobject_cast<QLabel*>(entry.outer))
+        return label->text();
+    if (auto* button = qobject_cast<QAbstractButton*>(entry.outer))
+        return button->text().replace("&&", "&");
+    if (auto* edit = qobject_cast<QLineEdit*>(entry.outer))
+        return edit->text();
+    if (auto* edit = qobject_cast<QPlainTextEdit*>(entry.outer))
+        return edit->toPlainText();
+    if (auto* bar = qobject_cast<QStatusBar*>(entry.outer))
+        return bar->currentMessage();
+    return entry.outer->windowTitle();
+}
+
+void SetWidgetText(const Entry& entry, const QString& text) {
+    if (auto* label = qobject_cast<QLabel*>(entry.outer))
+        label->setText(text);
+    else if (auto* button = qobject_cast<QAbstractButton*>(entry.outer))
+        button->setText(ToPlainLabel(text));
+    else if (auto* edit = qobject_cast<QLineEdit*>(entry.outer))
+        edit->setText(text);
+    else if (auto* edit = qobject_cast<QPlainTextEdit*>(entry.outer))
+        edit->setPlainText(text);
+    else if (auto* bar = qobject_cast<QStatusBar*>(entry.outer))
+        bar->showMessage(text);
+    else
+        entry.outer->setWindowTitle(text);
+}
+
+void SetFont(WindowId control, Font font) {
+    if (Entry* entry = Find(control))
+        entry->outer->setFont(ToQt(font));
+}
+
+void SetColours(WindowId control, Colour text, std::optional<Colour> background) {
+    Entry* entry = Find(control);
+    if (!entry)
+        return;
+    QPalette palette = QApplication::palette();
+    bool field = entry->control == ControlKind::Edit || entry->control == ControlKind::TextEdit;
+    palette.setColor(field ? QPalette::Text : QPalette::WindowText, QColor::fromRgb(text));
+    if (background)
+        palette.setColor(field ? QPalette::Base : QPalette::Window, QColor::fromRgb(*background));
+    entry->outer->setPalette(palette);
+    if (!field)
+        entry->outer->setAutoFillBackground(background.has_value());
+}
+
+Size GetIdealSize(WindowId control) {
+    Entry* entry = Find(control);
+    if (!entry)
+        return {};
+    QSize size = entry->outer->sizeHint();
+    return {size.width(), size.height()};
+}
+
+void SetButtonImage(WindowId control, const uint8_t* pixels, Size size) {
+    if (auto* button = Get<QAbstractButton>(control)) {
+        button->setIcon(QPixmap::fromImage(ToQt(pixels, size)));
+        button->setIconSize({size.width, size.height});
+    }
+}
+
+bool IsChecked(WindowId checkBox) {
+    auto* button = Get<QAbstractButton>(checkBox);
+    return button && button->isChecked();
+}
+
+void SetChecked(WindowId checkBox, bool checked) {
+    if (auto* button = Get<QAbstractButton>(checkBox))
+        button->setChecked(checked);
+}
+
+void SelectText(WindowId field, int32_t start, int32_t end) {
+    if (auto* edit = Get<QLineEdit>(field)) {
+        int last = end < 0 ? int(edit->text().size()) : end;
+        edit->setSelection(start, last - start);
+    } else if (auto* edit = Get<QPlainTextEdit>(field)) {
+        int last = end < 0 ? edit->document()->characterCount() - 1 : end;
+        QTextCursor cursor = edit->textCursor();
+        cursor.setPosition(start);
+        cursor.setPosition(last, QTextCursor::KeepAnchor);
+        edit->setTextCursor(cursor);
+    }
+}
+
+int32_t InsertItem(WindowId control, int32_t index, std::u32string_view text) {
+    auto* comboBox = Get<ComboBox>(control);
+    if (!comboBox)
+        return -1;
+    bool empty = comboBox->count() == 0;
+    index = index < 0 ? comboBox->count() : std::min(index, comboBox->count());
+    comboBox->insertItem(index, ToQt(text));
+    if (empty)
+        comboBox->setCurrentIndex(-1);  // Qt chooses the first item by itself
+    return index;
+}
+
+int32_t GetSelectedItem(WindowId control) {
+    auto* comboBox = Get<ComboBox>(control);
+    return comboBox ? comboBox->currentIndex() : -1;
+}
+
+void SelectItem(WindowId control, int32_t index) {
+    if (auto* comboBox = Get<ComboBox>(control))
+        comboBox->setCurrentIndex(index);
+}
+
+void SetListWidth(WindowId control, int32_t width) {
+    if (auto* comboBox = Get<ComboBox>(control))
+        comboBox->view()->setMinimumWidth(width);
+}
+
+void OpenList(WindowId control) {
+    if (auto* comboBox = Get<ComboBox>(control))
+        comboBox->showPopup();
+}
+
+void SetSliderRange(WindowId control, int32_t maximum, bool ticks) {
+    if (auto* slider = Get<Slider>(control)) {
+        QSignalBlocker quiet(slider);
+        slider->setRange(0, std::max(maximum, 0));
+        slider->setPageStep(ticks ? 1 : std::max(maximum / 10, 1));
+        slider->setTickPosition(ticks ? QSlider::TicksBelow : QSlider::NoTicks);
+        slider->setTickInterval(1);
+    }
+}
+
+int32_t GetSliderRange(WindowId control) {
+    auto* slider = Get<Slider>(control);
+    return slider ? slider->maximum() : 0;
+}
+
+int32_t GetSliderTravel(WindowId control) {
+    auto* slider = Get<Slider>(control);
+    return slider ? slider->GetTravel() : 0;
+}
+
+int32_t GetSliderPosition(WindowId control) {
+    auto* slider = Get<Slider>(control);
+    return slider ? slider->value() : 0;
+}
+
+void SetSliderPosition(WindowId control, int32_t position) {
+    if (auto* slider = Get<Slider>(control)) {
+        QSignalBlocker quiet(slider);
+        slider->setValue(position);
+        slider->update();
+    }
+}
+
+bool AddTab(WindowId control, std::u32string_view title) {
+    auto* tabs = Get<QTabBar>(control);
+    if (!tabs)
+        return false;
+    QSignalBlocker quiet(tabs);
+    tabs->addTab(ToPlainLabel(ToQt(title)));
+    return true;
+}
+
+int32_t GetSelectedTab(WindowId control) {
+    auto* tabs = Get<QTabBar>(control);
+    return tabs ? tabs->currentIndex() : -1;
+}
+
+int32_t GetTabHeight(WindowId control) {
+    auto* tabs = Get<QTabBar>(control);
+    return tabs ? tabs->sizeHint().height() : 0;
+}
+
+}  // namespace Platform::Windowing

@@ -1,0 +1,146 @@
+#include "Platform/Windowing/Dialogs.h"
+
+#include "Platform/Windowing/Widgets.h"
+
+namespace Platform::Windowing {
+namespace {
+
+std::function<uint32_t(const MessageBoxOptions&)> automaticAnswer;
+
+constexpr std::pair<uint32_t, QMessageBox::StandardButton> buttonCodes[] = {
+    {Ok, QMessageBox::Ok},
+    {Cancel, QMessageBox::Cancel},
+    {Yes, QMessageBox::Yes},
+    {No, QMessageBox::No},
+};
+
+QWidget* GetWidget(WindowId owner) {
+    Entry* entry = Find(GetRoot(owner));
+    return entry ? entry->outer : nullptr;
+}
+
+// A coloured disc, or a triangle for warnings, with a white sign.
+QPixmap DrawIcon(MessageBoxIcon icon, int size) {
+    QPixmap picture(size, size);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    bool warning = icon == MessageBoxIcon::Warning;
+    bool error = icon == MessageBoxIcon::Error;
+    painter.setBrush(QColor::fromRgb(warning ? 0xE0930F : error ? 0xC8372D : 0x2A6FC9));
+    if (warning) {
+        QPainterPath corners;
+        corners.addPolygon(QPolygonF(
+            {{size * 0.5, size * 0.1}, {size * 0.95, size * 0.9}, {size * 0.05, size * 0.9}}));
+        painter.drawPath(corners);
+    } else {
+        painter.drawEllipse(picture.rect().adjusted(1, 1, -1, -1));
+    }
+    painter.setPen(Qt::white);
+    painter.setFont(ToQt(Font{size * 5 / 8, true}));
+    painter.drawText(picture.rect().adjusted(0, warning ? size / 8 : 0, 0, 0), Qt::AlignCenter,
+                     icon == MessageBoxIcon::Question      ? "?"
+                     : icon == MessageBoxIcon::Information ? "i"
+                                                           : "!");
+    return picture;
+}
+
+class MessageBox : public QMessageBox {
+public:
+    using QMessageBox::QMessageBox;
+
+protected:
+    // A question without Cancel must be answered; Qt would take Esc for No.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (event->key() != Qt::Key_Escape || CanBeLeft())
+            QMessageBox::keyPressEvent(event);
+    }
+    void closeEvent(QCloseEvent* event) override {
+        if (CanBeLeft())
+            QMessageBox::closeEvent(event);
+        else
+            event->ignore();
+    }
+
+private:
+    bool CanBeLeft() const { return !(standardButtons() & No) || standardButtons() & Cancel; }
+};
+
+}  // namespace
+
+void SetMessageBoxAnswer(std::function<uint32_t(const MessageBoxOptions&)> answer) {
+    automaticAnswer = std::move(answer);
+}
+
+uint32_t ShowMessageBox(WindowId owner, const MessageBoxOptions& options) {
+    if (automaticAnswer)
+        return automaticAnswer(options);
+    if (!Initialize())
+        return 0;
+    auto box = std::make_unique<MessageBox>(GetWidget(owner));
+    box->setTextFormat(Qt::PlainText);
+    box->setText(ToQt(options.text));
+    box->setWindowTitle(ToQt(options.caption));
+    box->setWindowFlag(Qt::WindowStaysOnTopHint, options.topMost);
+    if (options.icon != MessageBoxIcon::None)
+        box->setIconPixmap(DrawIcon(options.icon, int(GetDpi({})) / 3));
+    for (auto [code, button] : buttonCodes) {
+        if (options.buttons & code)
+            box->addButton(button);
+        if (options.defaultButton == code)
+            box->setDefaultButton(button);
+    }
+    box->setWindowModality(Qt::ApplicationModal);
+    box->show();
+    RunNested([&] { return !box->isVisible(); });
+    QMessageBox::StandardButton pressed = box->standardButton(box->clickedButton());
+    for (auto [code, button] : buttonCodes) {
+        if (button == pressed)
+            return code;
+    }
+    return 0;
+}
+
+bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32string& path,
+                    int32_t& format) {
+    if (!Initialize())
+        return false;
+    QFileDialog dialog(GetWidget(owner), ToQt(options.title));
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setOption(QFileDialog::HideNameFilterDetails);
+    dialog.setAcceptMode(options.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setFileMode(options.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+
+    QStringList filters;
+    for (const FileDialogOptions::Format& known : options.formats) {
+        QStringList patterns;
+        for (const std::u32string& pattern : known.patterns)
+            patterns += ToQt(pattern);
+        filters += ToQt(known.description) + " (" + patterns.join(' ') + ")";
+    }
+    dialog.setNameFilters(filters);
+    auto follow = [&](const QString& filter) {
+        qsizetype index = filters.indexOf(filter);
+        if (index >= 0)
+            dialog.setDefaultSuffix(ToQt(options.formats[index].extension));
+    };
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, follow);
+    if (format >= 0 && format < filters.size()) {
+        dialog.selectNameFilter(filters[format]);
+        follow(filters[format]);
+    }
+    if (!path.empty())
+        dialog.selectFile(ToQt(path));
+
+    dialog.setWindowModality(Qt::ApplicationModal);
+    dialog.show();
+    RunNested([&] { return !dialog.isVisible(); });
+    if (dialog.result() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+        return false;
+    path = FromQt(dialog.selectedFiles().first());
+    format = int32_t(filters.indexOf(dialog.selectedNameFilter()));
+    return true;
+}
+
+}  // namespace Platform::Windowing

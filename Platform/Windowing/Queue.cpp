@@ -1,0 +1,221 @@
+#include "Platform/Windowing/Queue.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+
+#include "Platform/Windowing/Widgets.h"
+
+namespace Platform::Windowing {
+namespace {
+
+struct Posted {
+    WindowId window;
+    std::function<void()> call;  // empty for a quit
+};
+
+struct Request {
+    WindowId window;
+    std::function<void()>* call;
+    bool done = false;
+    bool result = false;
+};
+
+std::mutex lock;  // of what follows
+std::condition_variable answered;
+std::deque<Posted> posted;
+std::deque<Request*> requests;
+QObject* waker = nullptr;  // while the queue is open
+bool waking = false;
+
+// Of the windows' thread.
+int depth = 0;                             // of Pump and RunNested
+WindowId modal;                            // only its windows get posted calls; none for all
+const bool* modalEnded = nullptr;          // of the run of that window
+std::vector<QPointer<QWidget>> destroyed;  // by windows that may still be on the stack
+
+void AnswerRequests() {
+    std::unique_lock guard(lock);
+    while (!requests.empty()) {
+        Request* request = requests.front();
+        requests.pop_front();
+        guard.unlock();
+        request->result = Exists(request->window);
+        if (request->result)
+            (*request->call)();
+        guard.lock();
+        request->done = true;
+        answered.notify_all();
+    }
+}
+
+bool IsModalEnded() {
+    return modalEnded && *modalEnded;
+}
+
+enum class Outcome { Idle, Ran, Quit };
+
+Outcome RunPosted() {
+    bool ran = false;
+    for (;;) {
+        AnswerRequests();
+        if (IsModalEnded())
+            return ran ? Outcome::Ran : Outcome::Idle;
+        std::unique_lock guard(lock);
+        auto next = std::find_if(posted.begin(), posted.end(), [](const Posted& item) {
+            return !item.call || !modal || !Exists(item.window) || IsInside(item.window, modal);
+        });
+        if (next == posted.end())
+            return ran ? Outcome::Ran : Outcome::Idle;
+        if (!next->call)
+            return Outcome::Quit;
+        Posted item = std::move(*next);
+        posted.erase(next);
+        guard.unlock();
+        if (Exists(item.window))
+            item.call();
+        ran = true;
+    }
+}
+
+class Waker : public QObject {
+protected:
+    // Reached also while Qt runs a loop of its own, as for the question in a file dialog.
+    bool event(QEvent* event) override {
+        if (event->type() != QEvent::User)
+            return QObject::event(event);
+        {
+            std::lock_guard guard(lock);
+            waking = false;
+        }
+        RunPosted();
+        return true;
+    }
+};
+
+void Wake() {
+    if (waker && !std::exchange(waking, true))
+        QCoreApplication::postEvent(waker, new QEvent(QEvent::User));
+}
+
+struct Depth {
+    Depth() { ++depth; }
+    ~Depth() { --depth; }
+};
+
+// False when a quit waits.
+bool HandleWaiting() {
+    Depth inside;
+    for (;;) {
+        if (RunPosted() == Outcome::Quit)
+            return false;
+        if (IsModalEnded())
+            return true;
+        // What a handler posts through Qt, as a repaint, waits for the next call.
+        for (int round = 0; round < 10 && !IsModalEnded(); ++round) {
+            if (!QAbstractEventDispatcher::instance()->processEvents(QEventLoop::AllEvents))
+                break;
+        }
+        std::lock_guard guard(lock);
+        if (requests.empty() && std::none_of(posted.begin(), posted.end(), [](const Posted& item) {
+                return !item.call || !modal || IsInside(item.window, modal);
+            }))
+            return true;
+    }
+}
+
+}  // namespace
+
+void DeleteLater(QWidget* widget) {
+    destroyed.push_back(widget);
+}
+
+void DeleteDestroyed() {
+    for (const QPointer<QWidget>& widget : std::exchange(destroyed, {}))
+        delete widget;
+    // Qt's own menus; its loop, which would do this, never runs.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+void OpenQueue() {
+    std::lock_guard guard(lock);
+    waker = new Waker;
+}
+
+void CloseQueue() {
+    std::deque<Posted> dropped;
+    std::lock_guard guard(lock);
+    delete std::exchange(waker, nullptr);
+    waking = false;
+    dropped.swap(posted);
+    for (Request* request : requests)
+        request->done = true;
+    requests.clear();
+    answered.notify_all();
+}
+
+void Post(WindowId window, std::function<void()> call) {
+    std::lock_guard guard(lock);
+    if (!waker || !window || !call)
+        return;
+    posted.push_back({window, std::move(call)});
+    Wake();
+}
+
+bool Send(WindowId window, std::function<void()> call) {
+    {
+        std::unique_lock guard(lock);
+        if (!waker)
+            return false;
+        if (QThread::currentThread() != waker->thread()) {
+            Request request{window, &call};
+            requests.push_back(&request);
+            Wake();
+            answered.wait(guard, [&] { return request.done; });
+            return request.result;
+        }
+    }
+    if (!Exists(window))
+        return false;
+    call();
+    return true;
+}
+
+void PostQuit() {
+    std::lock_guard guard(lock);
+    posted.push_back({});
+    Wake();
+}
+
+bool Pump() {
+    bool going = HandleWaiting();
+    if (!going) {
+        std::lock_guard guard(lock);
+        posted.erase(std::find_if(posted.begin(), posted.end(),
+                                  [](const Posted& item) { return !item.call; }));
+    }
+    if (depth == 0)
+        DeleteDestroyed();
+    return going;
+}
+
+bool PumpModal(WindowId window, const bool& ended) {
+    WindowId outerModal = std::exchange(modal, window);
+    const bool* outerEnded = std::exchange(modalEnded, &ended);
+    bool going = HandleWaiting();
+    modal = outerModal;
+    modalEnded = outerEnded;
+    return going;
+}
+
+void RunNested(const std::function<bool()>& isDone) {
+    Depth inside;
+    WindowId outerModal = std::exchange(modal, WindowId());
+    const bool* outerEnded = std::exchange(modalEnded, nullptr);
+    while (!isDone() && RunPosted() != Outcome::Quit && !isDone())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    modal = outerModal;
+    modalEnded = outerEnded;
+}
+
+}  // namespace Platform::Windowing

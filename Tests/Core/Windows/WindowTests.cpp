@@ -1,0 +1,72 @@
+#include "Core/Windows/Window.h"
+
+#include "Core/Windows/ModalLoop.h"
+#include "Support/Desktop.h"
+
+namespace {
+
+using namespace Core::Windows;
+
+class WindowTests : public DesktopTest {};
+
+// Counts its objects, so that a test sees when one is deleted.
+struct CountedWindow : Window {
+    explicit CountedWindow(int& alive) : alive(++alive) {}
+    ~CountedWindow() override { --alive; }
+    int& alive;
+};
+
+struct RefusingWindow : CountedWindow {
+    using CountedWindow::CountedWindow;
+    bool OnCreate(Message&) override { return false; }
+};
+
+TEST_F(WindowTests, DeletesTheObjectOfARefusedWindow) {
+    int alive = 0;
+    EXPECT_FALSE((new RefusingWindow(alive))->Create({}, U"", 0));
+    EXPECT_EQ(alive, 0);
+}
+
+struct AskingDialog : CountedWindow {
+    using CountedWindow::CountedWindow;
+    void WindowCommand(Message&, WindowHandle, uint16_t, uint16_t command) override {
+        pressed = command;
+        EndModal();
+    }
+    static inline uint16_t pressed = 0;
+};
+
+TEST_F(WindowTests, RunsAModalWindowUntilEscape) {
+    int alive = 0;
+    int frames = 0;
+    process.SetIdleHandler([&] {
+        if (++frames == 10)
+            Do("key Escape");
+    });
+    int finished = FinishedModalLoops;
+    EXPECT_TRUE((new AskingDialog(alive))->ShowModal({}, U"Question", 0, 300, 200));
+    EXPECT_EQ(AskingDialog::pressed, 2);
+    EXPECT_EQ(alive, 0);
+    EXPECT_EQ(ModalLoopDepth, 0);
+    EXPECT_EQ(FinishedModalLoops, finished + 1);
+}
+
+TEST_F(WindowTests, HandsItsSurfaceToAGraphicsDevice) {
+    struct Picture : Window {
+        void OnPaint(Message&, DrawingContext&) override { ++asked; }
+        int asked = 0;
+    };
+    auto* main = new Window;
+    ASSERT_TRUE(main->Create({}, U"Stage", 0, 100, 100, 400, 300));
+    auto* picture = new Picture;
+    ASSERT_TRUE(picture->Create(*main, U"", WindowFlags::Child | WindowFlags::Borderless, 10, 10,
+                                200, 100));
+    Native::NativeSurface surface = Native::GetNativeSurface(picture->Handle);
+    EXPECT_TRUE(surface.display);
+    EXPECT_TRUE(surface.window);
+    EXPECT_TRUE(surface.visual);
+    main->SetVisible(true);
+    EXPECT_TRUE(PumpUntil([&] { return picture->asked > 0; }));
+    main->DestroyHandle();
+}
+}  // namespace
