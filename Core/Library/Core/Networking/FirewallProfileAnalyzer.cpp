@@ -77,7 +77,7 @@ bool FirewallProfileAnalyzer::IsApplicable(const FirewallPolicy::Rule& rule) con
 
 FirewallVerdict FirewallProfileAnalyzer::LogAndReturnStatus(FirewallVerdict verdict,
                                                             const String& reason) const {
-    static constexpr String texts[] = {
+    static const String texts[] = {
         U"The firewall's {0} profile was not evaluated ({1}).",
         U"The firewall's {0} profile seems to allow incoming traffic: {1}.",
         U"The firewall's {0} profile seems to block incoming traffic for our application: {1}.",
