@@ -40,6 +40,8 @@ TEST(Color, ConvertsBetweenSrgbAndXyz) {
     ExpectNear({1, 1, 1}, Color::XyzToSrgb(d65 * 5), 1e-6f);
     ExpectNear({1, 1, 1}, Color::XyzToSrgbNormalized(d65 * 0.01f), 1e-3f);
     EXPECT_EQ(Vector3f(), Color::XyzToSrgbNormalized({}));
+    const float infinity = std::numeric_limits<float>::infinity();
+    EXPECT_TRUE(Color::XyzToSrgbNormalized({infinity, 1, -infinity}).IsFinite());
     // cmsXYZ2Lab of Little CMS
     ExpectNear({0.4124f, 0.2126f, 0.0193f}, Color::LabToXyz({53.2329f, 80.1093f, 67.2201f}), 1e-5f);
     ExpectNear({0.002f, 0.005f, 0.001f}, Color::LabToXyz({4.5165f, -11.2748f, 6.3567f}), 1e-5f);

@@ -38,9 +38,9 @@ float Encode(float v) {
     return v > 0.0031308f ? 1.055f * std::pow(v, 0.41666666f) - 0.055f : 12.92f * v;
 }
 
-// What is no number becomes 0, for the results end in bytes.
+// Always a number, for the results end in bytes.
 float AtLeast0(float v) {
-    return v > 0 ? v : 0;
+    return v > 0 ? std::min(v, std::numeric_limits<float>::max()) : 0;
 }
 float Clamp(float v) {
     return std::min(AtLeast0(v), 1.f);
