@@ -1,0 +1,72 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdlib>
+#include <memory>
+
+#include "Core/ReferenceCounted.h"
+#include "Core/Types/Ref.h"
+#include "Core/Types/Uuid.h"
+
+namespace Core::Imaging {
+
+enum class PixelFormat : uint32_t {
+    Bgra8,     // words 0xAARRGGBB, gamma-encoded sRGB
+    RgbaHalf,  // four half floats in linear light, from EXR files only
+};
+
+// A picture in memory: width * height pixels, rows from top to bottom, nothing between them.
+//
+// Only the values of the pixels ever change. Whoever writes them keeps readers away meanwhile and
+// raises the revision, by which the renderer sees that its texture is out of date.
+class Image : public ReferenceCounted {
+public:
+    // 16,384 x 16,384. Sizes from files and devices are asked about before anything is computed
+    // from them; below this limit a row, and the bytes of all pixels in 64 bits, cannot overflow.
+    static constexpr uint64_t maxPixelCount = 1 << 28;
+    static constexpr bool IsSizeAllowed(uint64_t width, uint64_t height) {
+        return width > 0 && height > 0 && width <= maxPixelCount / height;
+    }
+
+    // All pixels are transparent black. Null for a size that is not allowed and without memory.
+    static Types::Ref<Image> Create(const Types::Uuid& identifier, uint32_t width, uint32_t height,
+                                    bool hasAlpha = false, PixelFormat format = PixelFormat::Bgra8);
+
+    uint8_t* GetPixels() { return pixels.get(); }  // in the image's format
+    const uint8_t* GetPixels() const { return pixels.get(); }
+    // Null for any other format than Bgra8.
+    uint32_t* GetBgraPixels() {
+        return format == PixelFormat::Bgra8 ? reinterpret_cast<uint32_t*>(pixels.get()) : nullptr;
+    }
+    const uint32_t* GetBgraPixels() const { return const_cast<Image*>(this)->GetBgraPixels(); }
+
+    // Both do nothing for any other format than Bgra8. The stride of the first counts pixels, that
+    // of the second bytes.
+
+    // Copies a block into the top rows, as far as it fits.
+    void WritePixels(uint32_t firstColumn, const uint32_t* source, uint32_t columnCount,
+                     uint32_t rowCount, uint32_t stride);
+    // Fills the image with the nearest pixels of another size, all opaque.
+    void CopyScaledFrom(const uint32_t* source, uint32_t sourceWidth, uint32_t sourceHeight,
+                        uint32_t stride);
+
+    const uint32_t width, height;
+    const PixelFormat format;
+    const bool hasAlpha;  // false: alpha has no meaning
+
+    Types::Uuid identifier;
+    uint32_t revision = 0;
+
+private:
+    struct Free {
+        void operator()(void* block) const { std::free(block); }
+    };
+    using PixelBuffer = std::unique_ptr<uint8_t[], Free>;
+
+    Image(const Types::Uuid& identifier, uint32_t width, uint32_t height, bool hasAlpha,
+          PixelFormat format, PixelBuffer pixels);
+
+    const PixelBuffer pixels;
+};
+
+}  // namespace Core::Imaging
