@@ -49,6 +49,19 @@ void Narrow(std::u32string_view text, char32_t largest, Unit* out) {
     *out = 0;
 }
 
+// The name is what a report of too little memory calls the result.
+template <typename Unit>
+String::Converted<Unit> ConvertNarrow(const String& text, char32_t largest, const char* name) {
+    if (text.IsNull())
+        return {};
+    const std::u32string_view characters = text.View();
+    auto result = AllocateConverted<Unit>(characters.size() + 1);
+    if (!result)
+        Assert::Fail(sourcePath, __LINE__, name);
+    Narrow(characters, largest, result.get());
+    return result;
+}
+
 }  // namespace
 
 // --- Ownership
@@ -347,30 +360,15 @@ void String::FreeConverted::operator()(void* block) const {
 }
 
 String::Converted<char> String::ToAscii() const {
-    if (!text)
-        return {};
-    auto asciiString = AllocateConverted<char>(GetLength() + 1);
-    CORE_ASSERT(sourcePath, asciiString);
-    Narrow(View(), 0x7F, asciiString.get());
-    return asciiString;
+    return ConvertNarrow<char>(*this, 0x7F, "asciiString");
 }
 
 String::Converted<char> String::ToUcs1() const {
-    if (!text)
-        return {};
-    auto ucs1String = AllocateConverted<char>(GetLength() + 1);
-    CORE_ASSERT(sourcePath, ucs1String);
-    Narrow(View(), 0xFF, ucs1String.get());
-    return ucs1String;
+    return ConvertNarrow<char>(*this, 0xFF, "ucs1String");
 }
 
 String::Converted<char16_t> String::ToUcs2() const {
-    if (!text)
-        return {};
-    auto ucs2String = AllocateConverted<char16_t>(GetLength() + 1);
-    CORE_ASSERT(sourcePath, ucs2String);
-    Narrow(View(), 0xFFFF, ucs2String.get());
-    return ucs2String;
+    return ConvertNarrow<char16_t>(*this, 0xFFFF, "ucs2String");
 }
 
 String::Converted<char32_t> String::ToUtf32() const {

@@ -14,7 +14,8 @@ namespace Core::Types {
 
 // The one text type of the program: UTF-32, shared between copies, never changed while shared.
 //
-//   literal   text -> U"Open"                 constant text of the program, never freed
+//   literal   text -> U"Open"                 constant text of the program, never freed;
+//                                             constexpr String title = U"Open" costs nothing
 //   owned     text -> [count] [O p e n 0]     heap block; the count sits before the characters
 //   null      text = nullptr                  differs from the empty string
 //
@@ -55,7 +56,8 @@ public:
         std::swap(owned, other.owned);
     }
 
-    // A length of -1 means up to the terminating zero. A null pointer gives a null string.
+    // A length of -1 means up to the terminating zero; otherwise that many units must be readable,
+    // though a zero among them ends the text. A null pointer gives a null string.
     static String FromUcs1(const char* text, int64_t length = -1);
     static String FromUtf8(const char* text, int64_t length = -1);  // null for invalid input
     static String FromUtf16(const char16_t* text, int64_t length = -1);
@@ -66,6 +68,7 @@ public:
     bool IsEmpty() const { return !text || !*text; }  // true for null too
     size_t GetLength() const;                         // counted, not stored
     const char32_t* GetText() const { return text; }  // null for a null string
+    // For as long as a string holds the text: not of a temporary in a range-based for.
     std::u32string_view View() const {
         return text ? std::u32string_view(text, GetLength()) : std::u32string_view();
     }
