@@ -1,0 +1,480 @@
+#include "Platform/Graphics/Device.h"
+
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+#include "Platform/Graphics/NativeContext.h"
+#include "Platform/Graphics/SwapChain.h"
+
+namespace Platform::Graphics {
+
+namespace {
+
+constexpr uint32_t largestConstants = 65536;
+
+constexpr GLenum comparisons[] = {GL_NEVER, GL_ALWAYS, GL_NOTEQUAL, GL_EQUAL,
+                                  GL_LESS,  GL_LEQUAL, GL_GREATER,  GL_GEQUAL};
+constexpr GLenum blendOperations[] = {
+    GL_FUNC_ADD, GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_FUNC_REVERSE_SUBTRACT, GL_MIN, GL_MAX};
+constexpr GLenum blendFactors[] = {GL_ZERO,
+                                   GL_ONE,
+                                   GL_SRC_COLOR,
+                                   GL_ONE_MINUS_SRC_COLOR,
+                                   GL_SRC_ALPHA,
+                                   GL_ONE_MINUS_SRC_ALPHA,
+                                   GL_DST_ALPHA,
+                                   GL_ONE_MINUS_DST_ALPHA,
+                                   GL_DST_COLOR,
+                                   GL_ONE_MINUS_DST_COLOR,
+                                   GL_SRC_ALPHA_SATURATE};
+constexpr GLenum stencilOperations[] = {GL_KEEP, GL_ZERO,   GL_REPLACE,   GL_INCR,
+                                        GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
+constexpr GLenum primitives[] = {GL_TRIANGLES, GL_TRIANGLE_STRIP, GL_LINES};
+
+template <size_t n>
+GLenum Map(const GLenum (&table)[n], auto value) {
+    return table[size_t(value) < n ? size_t(value) : 0];
+}
+
+void Enable(GLenum capability, bool enabled) {
+    enabled ? glEnable(capability) : glDisable(capability);
+}
+
+void GLAPIENTRY HandleDebugMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* text,
+                                   const void*) {
+    if (type != GL_DEBUG_TYPE_OTHER && type != GL_DEBUG_TYPE_PERFORMANCE && Device::debugMessage)
+        Device::debugMessage(text);
+}
+
+}  // namespace
+
+Device::Device() : context(std::make_unique<Context>()) {}
+
+std::unique_ptr<Device> Device::Create() {
+    std::unique_ptr<Device> device(new Device);
+    if (!device->context->Open() || !device->Initialize())
+        return nullptr;
+    return device;
+}
+
+bool Device::Initialize() {
+    const auto get = [](GLenum name) {
+        GLint value = 0;
+        glGetIntegerv(name, &value);
+        return value;
+    };
+    if (!epoxy_has_gl_extension("GL_ARB_gl_spirv") ||
+        !epoxy_has_gl_extension("GL_ARB_shader_draw_parameters") ||
+        !epoxy_has_gl_extension("GL_ARB_polygon_offset_clamp") ||
+        get(GL_MAX_TEXTURE_IMAGE_UNITS) < GLint(unitsPerStage) ||
+        get(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS) < GLint(std::size(units)) ||
+        get(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS) < 4 ||
+        get(GL_MAX_SHADER_STORAGE_BUFFER_BINDINGS) < 26)
+        return false;
+    maxTextureSize = get(GL_MAX_TEXTURE_SIZE);
+    layerFromVertexShader = epoxy_has_gl_extension("GL_ARB_shader_viewport_layer_array");
+
+    if (debugMessage) {
+        glEnable(GL_DEBUG_OUTPUT);
+        glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
+        glDebugMessageCallback(HandleDebugMessage, nullptr);
+    }
+    glClipControl(GL_UPPER_LEFT, GL_ZERO_TO_ONE);
+    glEnable(GL_FRAMEBUFFER_SRGB);
+    glEnable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+    glEnable(GL_MULTISAMPLE);
+    glProvokingVertex(GL_FIRST_VERTEX_CONVENTION);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glFrontFace(GL_CW);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glDepthMask(GL_FALSE);
+
+    glCreateFramebuffers(1, &framebuffer);
+    glCreateFramebuffers(2, blitFramebuffers);
+    // For passes that only write images
+    glNamedFramebufferParameteri(framebuffer, GL_FRAMEBUFFER_DEFAULT_WIDTH,
+                                 get(GL_MAX_FRAMEBUFFER_WIDTH));
+    glNamedFramebufferParameteri(framebuffer, GL_FRAMEBUFFER_DEFAULT_HEIGHT,
+                                 get(GL_MAX_FRAMEBUFFER_HEIGHT));
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glCreateVertexArrays(1, &vertexArray);
+    glBindVertexArray(vertexArray);
+    glVertexArrayBindingDivisor(vertexArray, instanceStream, 1);
+
+    const std::vector<uint8_t> nothing(largestConstants);
+    zeros = CreateBuffer(largestConstants, nothing.data());
+    if (!zeros)
+        return false;
+    for (uint32_t binding = 0; binding < std::size(constants); ++binding)
+        glBindBufferBase(GL_UNIFORM_BUFFER, binding, constants[binding] = zeros->name);
+    return true;
+}
+
+Device::~Device() {
+    if (vertexArray) {
+        glDeleteVertexArrays(1, &vertexArray);
+        glDeleteFramebuffers(1, &framebuffer);
+        glDeleteFramebuffers(2, blitFramebuffers);
+    }
+    zeros.reset();
+}
+
+const char* Device::GetName() const {
+    return reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+}
+
+const char* Device::GetDriverVersion() const {
+    return reinterpret_cast<const char*>(glGetString(GL_VERSION));
+}
+
+bool Device::SupportsSamples(Format format, uint32_t samples) const {
+    const GLenum internalFormat = GetInformation(format).internalFormat;
+    if (!internalFormat || samples <= 1)
+        return internalFormat && samples == 1;
+    GLint counts[32] = {};
+    glGetInternalformativ(GL_TEXTURE_2D_MULTISAMPLE, internalFormat, GL_SAMPLES, std::size(counts),
+                          counts);
+    return std::ranges::find(counts, GLint(samples)) != std::end(counts);
+}
+
+Error Device::TakeError() {
+    Error result = Error::None;
+    if (glGetGraphicsResetStatus() != GL_NO_ERROR)
+        return Error::DeviceLost;
+    while (const GLenum error = glGetError()) {
+        if (error == GL_CONTEXT_LOST)
+            return Error::DeviceLost;
+        if (error == GL_OUT_OF_MEMORY)
+            result = Error::OutOfMemory;
+        else if (result == Error::None)
+            result = Error::InvalidCall;
+    }
+    return result;
+}
+
+void Device::Attach(uint32_t framebuffer, uint32_t attachment, const Target& target) {
+    if (!target.texture) {
+        glNamedFramebufferTexture(framebuffer, attachment, 0, 0);
+        return;
+    }
+    Texture& texture = *target.texture;
+    const TextureKind kind = texture.description.kind;
+    if (kind == TextureKind::Flat) {
+        glNamedFramebufferTexture(framebuffer, attachment, texture.name, target.level);
+    } else if (!target.allLayers) {
+        glNamedFramebufferTextureLayer(framebuffer, attachment, texture.name, target.level,
+                                       target.layer);
+    } else if (kind == TextureKind::CubeArray) {
+        texture.cubes.resize(texture.description.layers);
+        uint32_t& cube = texture.cubes[target.layer / 6];
+        if (!cube) {
+            glGenTextures(1, &cube);
+            glTextureView(cube, GL_TEXTURE_CUBE_MAP, texture.name,
+                          GetInformation(texture.description.format).internalFormat, 0,
+                          texture.description.levels, target.layer / 6 * 6, 6);
+        }
+        glNamedFramebufferTexture(framebuffer, attachment, cube, target.level);
+    } else {
+        glNamedFramebufferTexture(framebuffer, attachment, texture.name, target.level);
+    }
+}
+
+void Device::SetTargets(std::span<const Target> colors, const Target& depth) {
+    GLenum buffers[colorTargets];
+    for (uint32_t i = 0; i < colorTargets; ++i) {
+        const Target target = i < colors.size() ? colors[i] : Target();
+        targets[i] = target.texture ? target.texture->name : 0;
+        Attach(framebuffer, GL_COLOR_ATTACHMENT0 + i, target);
+        buffers[i] = target.texture ? GL_COLOR_ATTACHMENT0 + i : GL_NONE;
+        colorFormats[i] = target.texture ? target.texture->description.format : Format::Unknown;
+    }
+    targets[colorTargets] = depth.texture ? depth.texture->name : 0;
+    const bool stencil =
+        depth.texture && depth.texture->description.format == Format::Depth32Stencil8;
+    Attach(framebuffer, GL_STENCIL_ATTACHMENT, stencil ? depth : Target());
+    Attach(framebuffer, GL_DEPTH_ATTACHMENT, depth);
+    glNamedFramebufferDrawBuffers(framebuffer, colorTargets, buffers);
+    for (auto& stage : textures) {
+        for (uint32_t& bound : stage) {
+            if (bound && std::ranges::find(targets, bound) != std::end(targets))
+                bound = 0;
+        }
+    }
+    unitsChanged = true;
+}
+
+void Device::ClearColor(uint32_t index, const std::array<float, 4>& color) {
+    if (raster.scissorEnabled)  // OpenGL clears inside the scissor only
+        glDisable(GL_SCISSOR_TEST);
+    if (colorFormats[index] == Format::R32UInt || colorFormats[index] == Format::R8UInt) {
+        const GLuint whole[4] = {GLuint(color[0]), GLuint(color[1]), GLuint(color[2]),
+                                 GLuint(color[3])};
+        glClearNamedFramebufferuiv(framebuffer, GL_COLOR, index, whole);
+    } else {
+        glClearNamedFramebufferfv(framebuffer, GL_COLOR, index, color.data());
+    }
+    if (raster.scissorEnabled)
+        glEnable(GL_SCISSOR_TEST);
+}
+
+void Device::ClearDepthStencil(bool clearDepth, float depth, bool clearStencil, uint8_t stencil) {
+    if (raster.scissorEnabled)
+        glDisable(GL_SCISSOR_TEST);
+    glDepthMask(GL_TRUE);
+    glStencilMask(0xFF);
+    const GLint stencilValue = stencil;
+    if (clearDepth && clearStencil)
+        glClearNamedFramebufferfi(framebuffer, GL_DEPTH_STENCIL, 0, depth, stencilValue);
+    else if (clearDepth)
+        glClearNamedFramebufferfv(framebuffer, GL_DEPTH, 0, &depth);
+    else if (clearStencil)
+        glClearNamedFramebufferiv(framebuffer, GL_STENCIL, 0, &stencilValue);
+    glDepthMask(depthStencil.depthWrite);
+    glStencilMask(depthStencil.stencilWriteMask);
+    if (raster.scissorEnabled)
+        glEnable(GL_SCISSOR_TEST);
+}
+
+void Device::SetViewport(float x, float y, float width, float height) {
+    glViewportIndexedf(0, x, y, width, height);
+}
+
+void Device::SetRasterState(const RasterState& state) {
+    if (state == raster)
+        return;
+    Enable(GL_SCISSOR_TEST, state.scissorEnabled);
+    if (state.scissorEnabled)
+        glScissor(state.scissor.x, state.scissor.y, std::max(state.scissor.width, 0),
+                  std::max(state.scissor.height, 0));
+    Enable(GL_CULL_FACE, state.cull != Cull::None);
+    glCullFace(state.cull == Cull::Front ? GL_FRONT : GL_BACK);
+    glFrontFace(state.frontCounterClockwise ? GL_CCW : GL_CW);
+    glPolygonOffsetClamp(state.slopeScaledDepthBias, GLfloat(state.depthBias),
+                         state.depthBiasClamp);
+    raster = state;
+}
+
+void Device::SetBlendStates(const std::array<BlendState, colorTargets>& states) {
+    for (uint32_t i = 0; i < colorTargets; ++i) {
+        const BlendState& state = states[i];
+        if (state == blend[i])
+            continue;
+        const bool enabled = state.color != BlendOperation::Off;
+        enabled ? glEnablei(GL_BLEND, i) : glDisablei(GL_BLEND, i);
+        if (enabled) {
+            glBlendEquationSeparatei(i, Map(blendOperations, state.color),
+                                     Map(blendOperations, state.alpha));
+            glBlendFuncSeparatei(
+                i, Map(blendFactors, state.sourceColor), Map(blendFactors, state.destinationColor),
+                Map(blendFactors, state.sourceAlpha), Map(blendFactors, state.destinationAlpha));
+        }
+        blend[i] = state;
+    }
+}
+
+void Device::SetDepthStencilState(const DepthStencilState& state) {
+    if (state == depthStencil)
+        return;
+    Enable(GL_DEPTH_TEST, state.depthTest);
+    glDepthMask(state.depthWrite);
+    glDepthFunc(Map(comparisons, state.depthCompare));
+    Enable(GL_STENCIL_TEST, state.stencilTest);
+    glStencilMask(state.stencilWriteMask);
+    for (const auto& [face, side] : {std::pair(GL_FRONT, state.front), {GL_BACK, state.back}}) {
+        glStencilFuncSeparate(face, Map(comparisons, side.compare), state.stencilReference,
+                              state.stencilReadMask);
+        glStencilOpSeparate(face, Map(stencilOperations, side.fail),
+                            Map(stencilOperations, side.depthFail),
+                            Map(stencilOperations, side.pass));
+    }
+    depthStencil = state;
+}
+
+bool Device::SetShaders(Shader& vertex, Shader* pixel) {
+    if (shaders[0] == &vertex && shaders[1] == pixel)
+        return program != 0;
+    const auto [found, isNew] = vertex.programs.try_emplace(pixel ? pixel->name : 0, 0);
+    if (isNew) {
+        const GLuint linked = glCreateProgram();
+        glAttachShader(linked, vertex.name);
+        if (pixel)
+            glAttachShader(linked, pixel->name);
+        glLinkProgram(linked);
+        GLint success = 0;
+        glGetProgramiv(linked, GL_LINK_STATUS, &success);
+        if (success)
+            found->second = linked;
+        else
+            glDeleteProgram(linked);
+    }
+    shaders[0] = &vertex;
+    shaders[1] = pixel;
+    program = found->second;
+    glUseProgram(program);
+    unitsChanged = true;
+    return program != 0;
+}
+
+void Device::SetConstants(Stage stage, uint32_t slot, Buffer* buffer) {
+    const uint32_t binding = uint32_t(stage) * constantSlots + slot;
+    const uint32_t name = buffer ? buffer->name : zeros->name;
+    if (constants[binding] != name)
+        glBindBufferBase(GL_UNIFORM_BUFFER, binding, constants[binding] = name);
+}
+
+void Device::SetStorage(uint32_t slot, Buffer* buffer) {
+    const uint32_t name = buffer ? buffer->name : 0;
+    if (storage[slot] != name)
+        glBindBufferBase(GL_SHADER_STORAGE_BUFFER, slot, storage[slot] = name);
+}
+
+void Device::SetTexture(Stage stage, uint32_t slot, Texture* texture) {
+    uint32_t& bound = textures[uint32_t(stage)][slot];
+    uint32_t name = texture ? texture->name : 0;
+    if (name && name != bound && std::ranges::find(targets, name) != std::end(targets))
+        name = 0;
+    unitsChanged |= bound != name;
+    bound = name;
+}
+
+void Device::SetSampler(uint32_t slot, Sampler* sampler) {
+    const uint32_t name = sampler ? sampler->name : 0;
+    unitsChanged |= samplers[slot] != name;
+    samplers[slot] = name;
+}
+
+void Device::SetImage(uint32_t slot, Texture* texture) {
+    // What the shaders wrote must be there for whoever reads it next.
+    glMemoryBarrier(GL_ALL_BARRIER_BITS);
+    glBindImageTexture(
+        slot, texture ? texture->name : 0, 0, GL_TRUE, 0, GL_READ_WRITE,
+        texture ? GetInformation(texture->description.format).internalFormat : GL_R8UI);
+}
+
+void Device::BindUnits() {
+    unitsChanged = false;
+    for (uint32_t stage = 0; stage < 2; ++stage) {
+        if (!shaders[stage])
+            continue;
+        for (const SamplerBinding& binding : shaders[stage]->samplers) {
+            Unit& unit = units[binding.unit];
+            const uint32_t texture = textures[stage][binding.texture];
+            const uint32_t sampler =
+                binding.sampler == SamplerBinding::noSampler ? 0 : samplers[binding.sampler];
+            if (unit.texture != texture)
+                glBindTextureUnit(binding.unit, unit.texture = texture);
+            if (unit.sampler != sampler)
+                glBindSampler(binding.unit, unit.sampler = sampler);
+        }
+    }
+}
+
+void Device::SetVertexElements(std::span<const VertexElement> elements) {
+    if (std::ranges::equal(elements, vertexElements))
+        return;
+    vertexElements.assign(elements.begin(), elements.end());
+    uint32_t enabled = 0;
+    for (const VertexElement& element : elements) {
+        enabled |= 1u << element.location;
+        if (element.isFloat)
+            glVertexArrayAttribFormat(vertexArray, element.location, element.components, GL_FLOAT,
+                                      GL_FALSE, element.offset);
+        else
+            glVertexArrayAttribIFormat(vertexArray, element.location, element.components,
+                                       GL_UNSIGNED_SHORT, element.offset);
+        glVertexArrayAttribBinding(vertexArray, element.location, element.stream);
+    }
+    for (uint32_t location = 0; location < 16; ++location) {
+        if ((enabled ^ enabledAttributes) >> location & 1)
+            (enabled >> location & 1 ? glEnableVertexArrayAttrib : glDisableVertexArrayAttrib)(
+                vertexArray, location);
+    }
+    enabledAttributes = enabled;
+}
+
+void Device::SetVertexBuffer(uint32_t stream, Buffer* buffer, uint32_t offset, uint32_t stride) {
+    const VertexStream wanted =
+        buffer ? VertexStream{buffer->name, offset, stride} : VertexStream{zeros->name, 0, 0};
+    if (vertexStreams[stream] == wanted)
+        return;
+    vertexStreams[stream] = wanted;
+    glVertexArrayVertexBuffer(vertexArray, stream, wanted.buffer, wanted.offset, wanted.stride);
+}
+
+void Device::SetIndexBuffer(Buffer* buffer) {
+    const uint32_t name = buffer ? buffer->name : 0;
+    if (indexBuffer != name)
+        glVertexArrayElementBuffer(vertexArray, indexBuffer = name);
+}
+
+void Device::Draw(Primitive primitive, uint32_t vertices, uint32_t firstVertex, uint32_t instances,
+                  uint32_t firstInstance) {
+    if (!program)
+        return;
+    if (unitsChanged)
+        BindUnits();
+    glDrawArraysInstancedBaseInstance(Map(primitives, primitive), firstVertex, vertices, instances,
+                                      firstInstance);
+}
+
+void Device::DrawIndexed(Primitive primitive, bool wideIndices, uint32_t indices,
+                         uint32_t firstIndex, int32_t baseVertex, uint32_t instances,
+                         uint32_t firstInstance) {
+    if (!program || !indexBuffer)
+        return;
+    if (unitsChanged)
+        BindUnits();
+    glDrawElementsInstancedBaseVertexBaseInstance(
+        Map(primitives, primitive), indices, wideIndices ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
+        reinterpret_cast<const void*>(uintptr_t(firstIndex) * (wideIndices ? 4 : 2)), instances,
+        baseVertex, firstInstance);
+}
+
+void Device::WriteTimestamp(Timestamp& timestamp) {
+    glQueryCounter(timestamp.name, GL_TIMESTAMP);
+}
+
+uint64_t Device::ReadTimestamp(Timestamp& timestamp) {
+    GLuint64 nanoseconds = 0;
+    glGetQueryObjectui64v(timestamp.name, GL_QUERY_RESULT, &nanoseconds);
+    return nanoseconds;
+}
+
+void Device::Flush() {
+    glFlush();
+}
+
+void Device::Forget(const Buffer& buffer) {
+    for (uint32_t binding = 0; binding < std::size(constants); ++binding) {
+        if (constants[binding] == buffer.name && zeros && zeros->name != buffer.name)
+            glBindBufferBase(GL_UNIFORM_BUFFER, binding, constants[binding] = zeros->name);
+    }
+    std::ranges::replace(storage, buffer.name, 0u);
+    for (VertexStream& stream : vertexStreams) {
+        if (stream.buffer == buffer.name)
+            stream.buffer = 0;
+    }
+    if (indexBuffer == buffer.name)
+        indexBuffer = 0;
+}
+
+void Device::Forget(const Texture& texture) {
+    std::ranges::replace(targets, texture.name, 0u);
+    for (auto& stage : textures)
+        std::ranges::replace(stage, texture.name, 0u);
+    for (Unit& unit : units) {
+        if (unit.texture == texture.name)
+            unit.texture = 0;
+    }
+}
+
+void Device::Forget(const Shader& shader) {
+    if (shaders[uint32_t(shader.stage)] == &shader) {
+        shaders[0] = shaders[1] = nullptr;
+        program = 0;
+    }
+}
+
+}  // namespace Platform::Graphics
