@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 
 // Keeps the compiler from dropping a result that nobody reads.
 template <typename T>
@@ -10,14 +11,20 @@ void Use(const T& value) {
     asm volatile("" : : "r"(&value) : "memory");
 }
 
+// Counts the time that all threads of the program spend on a processor.
+struct ProcessorClock {
+    using duration = std::chrono::duration<double>;
+    static duration now() { return duration(double(std::clock()) / CLOCKS_PER_SEC); }
+};
+
 // Runs both in turn and prints how long ours takes in units of the reference, each at its fastest.
 // False when that is beyond the limit, which leaves room for a busy machine above the target.
-template <typename Ours, typename Reference>
+template <typename Clock = std::chrono::steady_clock, typename Ours, typename Reference>
 bool PrintRatio(const char* name, double limit, Ours ours, Reference reference) {
     const auto time = [](auto& run) {
-        const auto start = std::chrono::steady_clock::now();
+        const auto start = Clock::now();
         run();
-        return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        return std::chrono::duration<double>(Clock::now() - start).count();
     };
     double fastestOurs = time(ours), fastestReference = time(reference);
     for (int round = 0; round < 30; ++round) {

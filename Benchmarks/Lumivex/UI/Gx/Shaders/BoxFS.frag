@@ -1,0 +1,7 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "Lumivex.glsl"
+
+layout(location = 0) out vec4 color;
+
+void main() { color = vec4(1, 0.5, 0.25, 1); }
