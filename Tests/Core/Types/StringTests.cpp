@@ -10,6 +10,7 @@
 #include <thread>
 #include <vector>
 
+#include "Core/Types/Collections/ValBuffer.h"
 #include "Support/PrintString.h"
 
 namespace Core::Types {
@@ -238,6 +239,28 @@ TEST(String, CutsAndMaps) {
     EXPECT_TRUE(text.StartsWith(U""));
     EXPECT_FALSE(text.StartsWith(U"\u00C9tudes"));
     EXPECT_FALSE(text.StartsWith(nullptr));
+}
+
+TEST(String, SplitsIntoFields) {
+    const struct {
+        String text;
+        bool quotedFields, keepEmpty;
+        std::vector<String> fields;
+    } cases[] = {
+        {nullptr, false, true, {}},
+        {U"a,,b;c,", false, true, {U"a", U"", U"b", U"c"}},
+        {U"a,,b;c,", false, false, {U"a", U"b", U"c"}},
+        {U";a, ;", false, false, {U"a", U" "}},
+        {U"a;,;", false, false, {U"a", U""}},
+        {U",;,", false, false, {U""}},
+        {U"\"a,b\",\"c \"\"d\"\"\",e\"f", true, true, {U"a,b", U"c \"d\"", U"e\"f"}},
+        {U"\"\",\"open,", true, true, {U"", U"open,"}},
+        {U"\"a,b\"", false, true, {U"\"a", U"b\""}},
+    };
+    for (const auto& c : cases)
+        EXPECT_THAT(c.text.Split(U",;", c.quotedFields, c.keepEmpty),
+                    testing::ElementsAreArray(c.fields))
+            << testing::PrintToString(c.text);
 }
 
 TEST(String, IsSharedBetweenThreads) {

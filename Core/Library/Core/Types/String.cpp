@@ -12,6 +12,7 @@
 #include <string>
 
 #include "Core/Assert.h"
+#include "Core/Types/Collections/ValBuffer.h"
 #include "Platform/System/Numbers.h"
 
 namespace Core::Types {
@@ -658,6 +659,39 @@ String String::Transform(char32_t (*mapping)(char32_t)) const {
     String result = Allocate(characters.size(), out);
     std::transform(changed, characters.end(), std::copy(characters.begin(), changed, out), mapping);
     return result;
+}
+
+// Takes a field off the text, which begins with its opening quote.
+static String TakeQuotedField(std::u32string_view& text) {
+    std::u32string content;
+    while (true) {
+        text.remove_prefix(1);
+        const size_t length = std::min(text.find(U'"'), text.size());
+        content += text.substr(0, length);
+        text.remove_prefix(std::min(length + 1, text.size()));
+        if (!text.starts_with(U'"'))
+            return String::FromUtf32(content);
+        content += U'"';
+    }
+}
+
+Collections::ValBuffer<String> String::Split(std::u32string_view separators, bool quotedFields,
+                                             bool keepEmpty) const {
+    Collections::ValBuffer<String> fields;
+    std::u32string_view rest = View();
+    while (!rest.empty()) {
+        if (!keepEmpty)
+            rest.remove_prefix(std::min(rest.find_first_not_of(separators), rest.size()));
+        if (quotedFields && rest.starts_with(U'"')) {
+            fields.Append(TakeQuotedField(rest));
+        } else {
+            const size_t length = std::min(rest.find_first_of(separators), rest.size());
+            fields.Append(FromUtf32(rest.substr(0, length)));
+            rest.remove_prefix(length);
+        }
+        rest.remove_prefix(std::min<size_t>(1, rest.size()));
+    }
+    return fields;
 }
 
 String String::ToLower() const {

@@ -12,6 +12,11 @@
 
 namespace Core::Types {
 
+namespace Collections {
+template <typename T>
+class ValBuffer;
+}
+
 // The one text type of the program: UTF-32, shared between copies, never changed while shared.
 //
 //   literal   text -> U"Open"                 constant text of the program, never freed;
@@ -114,6 +119,11 @@ public:
     String Substring(size_t start, size_t end) const;  // null for a range outside the text
     String SubstringFrom(size_t start) const;
     String Transform(char32_t (*mapping)(char32_t)) const;
+    // The fields between any of the separators. A quoted one stands in double quotes, may hold
+    // separators and shows a double quote as two. Without keepEmpty a run of separators counts as
+    // one; a run at the very end still has an empty field after it.
+    Collections::ValBuffer<String> Split(std::u32string_view separators, bool quotedFields,
+                                         bool keepEmpty) const;
     String ToLower() const;
 
     // Start a chain: String::FormatWithInt(U"{0} of {1}", 3).AppendInt(7).ToString()
