@@ -20,14 +20,14 @@ struct ProcessorClock {
 // Runs both in turn and prints how long ours takes in units of the reference, each at its fastest.
 // False when that is beyond the limit, which leaves room for a busy machine above the target.
 template <typename Clock = std::chrono::steady_clock, typename Ours, typename Reference>
-bool PrintRatio(const char* name, double limit, Ours ours, Reference reference) {
+bool PrintRatio(const char* name, double limit, Ours ours, Reference reference, int rounds = 30) {
     const auto time = [](auto& run) {
         const auto start = Clock::now();
         run();
         return std::chrono::duration<double>(Clock::now() - start).count();
     };
     double fastestOurs = time(ours), fastestReference = time(reference);
-    for (int round = 0; round < 30; ++round) {
+    for (int round = 0; round < rounds; ++round) {
         fastestOurs = std::min(fastestOurs, time(ours));
         fastestReference = std::min(fastestReference, time(reference));
     }

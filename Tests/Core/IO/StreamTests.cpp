@@ -223,11 +223,11 @@ TEST(Stream, SeeksInFiles) {
 
 TEST(Stream, TellsThatAFileGotShorterFromItsEnd) {
     const TemporaryFolder folder;
-    folder.Put("file", std::string(50'000, 'x'));
+    folder.Put("file", std::string(400'000, 'x'));
     File file(folder.Get("file"));
     FileStreamReader reader(file);
     EXPECT_EQ(reader.ReadUInt8(), 'x');
-    std::filesystem::resize_file(folder / "file", 20'000);
+    std::filesystem::resize_file(folder / "file", 200'000);
     while (reader.ReadSome(nullptr, 1000) == 1000) {
     }
     EXPECT_TRUE(reader.HasFailed());

@@ -34,7 +34,8 @@ void FileStreamReader::Seek(int32_t offset, bool absolute) {
     const auto position = static_cast<int64_t>(endPosition - (end - next));
     const int64_t target = absolute ? offset : position + offset;
     // A small gap in a sequential scan is cheaper to read over, and keeps the buffer.
-    if (target >= position && target <= position + 16 * 1024) {
+    const ptrdiff_t near = std::max<ptrdiff_t>(end - next, 16 * 1024);
+    if (target >= position && target <= position + near) {
         BufferedStreamReader::Seek(offset, absolute);
     } else if (target < 0 || static_cast<uint64_t>(target) > fileSize) {
         Fail();

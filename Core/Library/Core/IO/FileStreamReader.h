@@ -10,7 +10,8 @@ class File;
 // cannot be opened is empty and fails the reader. It stays with its owner and outlives the reader.
 class FileStreamReader : public BufferedStreamReader {
 public:
-    explicit FileStreamReader(File& file) : BufferedStreamReader(16 * 1024), file(file) {}
+    // With a small buffer the system calls cost more than all the rest.
+    explicit FileStreamReader(File& file) : BufferedStreamReader(128 * 1024), file(file) {}
 
     bool HasFailed() const override { return sourceFailed || failed; }
     void Seek(int32_t offset, bool absolute) override;  // backwards too

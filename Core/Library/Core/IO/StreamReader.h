@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <cstring>
+#include <type_traits>
 
 #include "Core/Destructable.h"
 #include "Core/IO/TextEncoding.h"
@@ -43,8 +44,16 @@ public:
     // come from the stream itself.
     bool ReadInto(Buffer& target, uint32_t length);
 
+    // A number as it is stored, little-endian. Faster than Read, since the value need not lie in
+    // memory.
+    template <typename T>
+    T ReadValue() {
+        static_assert(std::is_arithmetic_v<T>);
+        T value;
+        return TakeAtHand(&value, sizeof value) ? value : ReadValueExactly<T>();
+    }
     uint8_t ReadUInt8() { return ReadValue<uint8_t>(); }
-    uint16_t ReadUInt16() { return ReadValue<uint16_t>(); }  // little-endian, as all on streams
+    uint16_t ReadUInt16() { return ReadValue<uint16_t>(); }
     uint32_t ReadUInt32() { return ReadValue<uint32_t>(); }
     Types::Uuid ReadUuid();  // nil once the reader has failed
 
@@ -78,8 +87,9 @@ protected:
 
 private:
     bool TakeAtHand(void* data, uint32_t length) {
-        // A length of 0 wraps and takes the slow way, where null pointers do no harm.
-        if (size_t{length} - 1 >= static_cast<size_t>(end - next))
+        // As numbers, since an address far beyond the end is no valid pointer.
+        if (length == 0 ||
+            reinterpret_cast<uintptr_t>(next) + length > reinterpret_cast<uintptr_t>(end))
             return false;
         if (data)
             std::memcpy(data, next, length);
@@ -87,9 +97,9 @@ private:
         return true;
     }
     template <typename T>
-    T ReadValue() {
+    [[gnu::noinline]] T ReadValueExactly() {
         T value = 0;
-        Read(&value, sizeof value);
+        ReadExactly(&value, sizeof value);
         return value;
     }
 };
