@@ -107,4 +107,9 @@ void Write(int level, const String& category, const String& message) {
               level != resources);
 }
 
+void WriteDebugOutput(const String& text) {
+    if (const auto bytes = text.ToUtf8())
+        std::puts(bytes.get());
+}
+
 }  // namespace Core::Log

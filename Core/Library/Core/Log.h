@@ -33,6 +33,9 @@ void SetQuiet(bool quiet);  // drops everything below a warning
 // The category is the qualified name of the writing function.
 void Write(int level, const Types::String& category, const Types::String& message);
 
+// Prints a line on the standard output, also while the log is off.
+void WriteDebugOutput(const Types::String& text);
+
 // Lets 30 lines pass in two seconds, then a notice, then nothing. A line more severe than the one
 // that began the two seconds begins them anew, so that no error drowns in information.
 class FloodGuard {

@@ -11,6 +11,7 @@
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/IO/ReadBuffer.h"
+#include "Core/IO/TextFileReader.h"
 #include "Core/Types/Composite/Vector3f.h"
 #include "Support/PrintString.h"
 #include "Support/TemporaryFolder.h"
@@ -247,6 +248,37 @@ TEST(Stream, WritesEverythingInOrderWhateverTheSizes) {
     writer.Finish();
     EXPECT_TRUE(file.Close());
     EXPECT_EQ(folder.Take("file"), expected);
+}
+
+TEST(TextFileReader, FindsOutHowAFileIsEncoded) {
+    struct Case {
+        std::string content;
+        TextEncoding encoding;
+        std::vector<String> lines;
+    };
+    const Case cases[] = {
+        {"\xEF\xBB\xBFx\ny", TextEncoding::Utf8, {U"x", U"y"}},
+        {"\xFF\xFE" + Widen("x\ny"), TextEncoding::Utf16, {U"x", U"y"}},
+        {"\xFE\xFF" + Widen("x"), TextEncoding::Unsupported, {}},
+        {Bytes({0, 0, 0xFE, 0xFF, 0, 0, 0, 'x'}), TextEncoding::Unsupported, {}},
+        {"plain\r\ntext", TextEncoding::Utf8, {U"plain", U"text"}},
+        {"caf\xC3\xA9", TextEncoding::Utf8, {U"caf\u00E9"}},
+        {"caf\xE9s", TextEncoding::Ucs1, {U"caf\u00E9s"}},
+        {"na\xEFve \xA9", TextEncoding::Ucs1, {U"na\u00EFve \u00A9"}},
+        {std::string(200'000, 'a') + "\xC3", TextEncoding::Ucs1, {}},
+        {"", TextEncoding::Utf8, {}},
+    };
+    const TemporaryFolder folder;
+    for (const Case& c : cases) {
+        folder.Put("file", c.content);
+        File file(folder.Get("file"));
+        TextFileReader reader(file);
+        reader.DetectEncoding();
+        EXPECT_EQ(reader.GetEncoding(), c.encoding) << c.content.substr(0, 20);
+        if (c.content.size() < 1000) {
+            EXPECT_EQ(ReadLines(reader, reader.GetEncoding()), c.lines) << c.content;
+        }
+    }
 }
 
 TEST(Buffer, GrowsByDoublingFromWhatIsAsked) {

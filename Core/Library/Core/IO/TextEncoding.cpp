@@ -26,9 +26,11 @@ const uint8_t* Find(TextEnd kind, const uint8_t* from, const uint8_t* to) {
 }  // namespace
 
 String DecodeText(TextEncoding encoding, const uint8_t* bytes, size_t length) {
-    const auto* text = reinterpret_cast<const char*>(length > 0 ? bytes : nullptr);
-    if (!text)
+    if (encoding == TextEncoding::Unsupported)
+        return {};
+    if (length == 0)
         return U"";
+    const auto* text = reinterpret_cast<const char*>(bytes);
     if (encoding == TextEncoding::Ucs1)
         return String::FromUcs1(text, static_cast<int64_t>(length));
     if (encoding == TextEncoding::Utf8)

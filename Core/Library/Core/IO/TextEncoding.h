@@ -8,8 +8,8 @@
 namespace Core::IO {
 
 enum class TextEncoding : uint32_t {
-    Unsupported,
-    Ucs1,  // each byte one character
+    Unsupported,  // lines and texts are null
+    Ucs1,         // each byte one character
     Utf8,
     Utf16,  // little-endian
     Ucs2,   // little-endian, each unit one character
@@ -19,7 +19,7 @@ constexpr uint32_t GetUnitSize(TextEncoding encoding) {
     return encoding >= TextEncoding::Utf16 ? 2 : 1;
 }
 
-// The bytes may lie at any address. Invalid text gives null.
+// The bytes may lie at any address. Invalid text gives null, and so does an unsupported encoding.
 Types::String DecodeText(TextEncoding encoding, const uint8_t* bytes, size_t length);
 
 enum class TextEnd { Zero, Line, ZeroOrLine };
