@@ -72,6 +72,7 @@ TEST(File, IsUsedByOneWriterOrManyReaders) {
     EXPECT_FALSE(third.OpenForReading());
     EXPECT_FALSE(first.OpenForReading());
     EXPECT_FALSE(second.OpenForWriting());
+    EXPECT_FALSE(second.Close());
     EXPECT_EQ(folder.Take("file"), "old");
     EXPECT_TRUE(third.Close());
     EXPECT_EQ(folder.Take("file"), "");

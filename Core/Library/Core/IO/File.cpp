@@ -1,5 +1,7 @@
 #include "Core/IO/File.h"
 
+#include <utility>
+
 #include "Core/Assert.h"
 
 namespace Core::IO {
@@ -21,12 +23,15 @@ bool File::OpenForReading() {
 
 bool File::OpenForWriting(std::optional<bool> skipFlush) {
     this->skipFlush = skipFlush.value_or(this->skipFlush);
-    return output.IsOpen() || output.Open(GetName(path));
+    openFailed = !output.IsOpen() && !output.Open(GetName(path));
+    return !openFailed;
 }
 
 bool File::Close() {
     input.Close();
-    return !output.IsOpen() || output.Commit(!skipFlush);
+    if (output.IsOpen())
+        return output.Commit(!skipFlush);
+    return !std::exchange(openFailed, false);
 }
 
 uint32_t File::Read(void* data, uint32_t length) {

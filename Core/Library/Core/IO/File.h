@@ -24,7 +24,9 @@ public:
     bool OpenForReading();  // refused while this object writes the file
     // Creates or replaces the file. skipFlush: Close need not wait for the disk.
     bool OpenForWriting(std::optional<bool> skipFlush = {});
-    bool Close();  // false when not everything that was written is in the file and on the disk
+    // False when not everything that was written is in the file and on the disk, also because it
+    // could not be opened for writing.
+    bool Close();
 
     // On the open handles; false or short only at the end of the data or on failure.
     uint32_t Read(void* data, uint32_t length);
@@ -47,6 +49,7 @@ private:
     Platform::System::InputFile input;
     Platform::System::OutputFile output;
     bool skipFlush = false;
+    bool openFailed = false;
 };
 
 }  // namespace Core::IO
