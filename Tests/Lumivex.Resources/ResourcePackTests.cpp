@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <string>
 
 #include "Core/IO/BlockTree.h"
+#include "Core/Imaging/Image.h"
 #include "Core/Resource.h"
 #include "Core/Types/Composite/Vector3f.h"
 
@@ -77,6 +79,19 @@ TEST_F(ResourcePackTests, HoldsTheMeshesOfActors) {
         EXPECT_LE(highest, part.highest);
         EXPECT_GT(outward, count * 0.8);  // pupils are turned away on purpose
     }
+}
+
+TEST_F(ResourcePackTests, HoldsPicturesThatOpen) {
+    std::ifstream list(PACK_LIST);
+    int count = 0;
+    for (std::string name, file; std::getline(list, name, '\t') && std::getline(list, file);) {
+        if (name.ends_with(".png") || name.ends_with(".jpg")) {
+            EXPECT_TRUE(Resource::LoadImage(name.c_str(), true)) << name;
+            ++count;
+        }
+    }
+    EXPECT_GT(count, 50);
+    EXPECT_FALSE(Resource::LoadImage("Images/Missing.png", true));
 }
 
 }  // namespace

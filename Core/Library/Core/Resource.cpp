@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "Core/Assert.h"
+#include "Core/Imaging/Image.h"
 
 // Both null in a program that links no pack.
 extern "C" [[gnu::weak]] const uint8_t resourcePackStart[];
@@ -34,6 +35,13 @@ void Resource::Release() {
 const Resource::Entry* Resource::Find(const char* name) {
     const auto found = rawResources->find(name);
     return found == rawResources->end() ? nullptr : &found->second;
+}
+
+Types::Ref<Imaging::Image> Resource::LoadImage(const char* name, bool keepAlpha) {
+    const Entry* entry = Find(name);
+    if (!entry)
+        return nullptr;
+    return Imaging::Image::CreateFromEncodedData({entry->data, entry->size}, keepAlpha);
 }
 
 bool Resource::Parse(const uint8_t* data, size_t size) {

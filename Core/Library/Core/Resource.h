@@ -3,6 +3,12 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "Core/Types/Ref.h"
+
+namespace Core::Imaging {
+class Image;
+}
+
 namespace Core {
 
 // The files that the program carries in itself, by their names in the resource pack:
@@ -26,6 +32,8 @@ public:
     // Null when there is no such entry. Upper and lower case differ. Any thread, between the two
     // calls above.
     static const Entry* Find(const char* name);
+    // Decodes a picture. Null when there is no such entry.
+    static Types::Ref<Imaging::Image> LoadImage(const char* name, bool keepAlpha);
 
     // Reads a pack that stays where it is; Initialize does so with the program's own.
     static bool Parse(const uint8_t* data, size_t size);

@@ -3,10 +3,17 @@
 #include <cstdint>
 #include <cstdlib>
 #include <memory>
+#include <span>
 
+#include "Core/Imaging/ImageData.h"
 #include "Core/ReferenceCounted.h"
 #include "Core/Types/Ref.h"
+#include "Core/Types/String.h"
 #include "Core/Types/Uuid.h"
+
+namespace Core::IO {
+class BlockTree;
+}
 
 namespace Core::Imaging {
 
@@ -31,6 +38,29 @@ public:
     // All pixels are transparent black. Null for a size that is not allowed and without memory.
     static Types::Ref<Image> Create(const Types::Uuid& identifier, uint32_t width, uint32_t height,
                                     bool hasAlpha = false, PixelFormat format = PixelFormat::Bgra8);
+
+    // These decode PNG, JPEG and EXR files, whatever they are called, and give null for all else
+    // and for damaged ones. Without keepAlpha a PNG picture is laid over white. With keepData the
+    // image keeps the encoded form too, so that GetImageData gives it back unchanged.
+    static Types::Ref<Image> LoadFromFile(const Types::String& path, bool keepAlpha, bool keepData);
+    static Types::Ref<Image> CreateFromEncodedData(std::span<const uint8_t> bytes, bool keepAlpha);
+    static Types::Ref<Image> DecodeWithId(const Types::Uuid& identifier,
+                                          std::span<const uint8_t> bytes, bool keepAlpha = false,
+                                          bool keepData = false);
+    static Types::Ref<Image> CreateFromImageData(const Types::Ref<ImageData>& data, bool keepData);
+
+    // The forms in which tagged project files hold pictures. Null, without an error, for an element
+    // of another name or without a picture.
+    static Types::Ref<Image> Deserialise(IO::StreamingContext& context,
+                                         const IO::BlockTree& element,
+                                         const Types::String& expectedName);
+
+    // The encoded form; made from the pixels, on every call, when none was kept. Null when it was
+    // not kept for half floats.
+    Types::Ref<ImageData> GetImageData() const;
+    bool Serialise(IO::StreamWriter& writer) const;  // GetImageData; false when that is null
+    // Writes the format that the path ends with: bmp, jpg, jpeg or png. Bgra8 only.
+    bool SaveToFile(const Types::String& path) const;
 
     uint8_t* GetPixels() { return pixels.get(); }  // in the image's format
     const uint8_t* GetPixels() const { return pixels.get(); }
@@ -67,6 +97,7 @@ private:
           PixelFormat format, PixelBuffer pixels);
 
     const PixelBuffer pixels;
+    Types::Ref<ImageData> imageData;  // what the image was decoded from, if that was kept
 };
 
 }  // namespace Core::Imaging
