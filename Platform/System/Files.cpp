@@ -215,7 +215,8 @@ bool OutputFile::Write(const void* data, size_t length) {
 }
 
 bool OutputFile::Commit(bool flush) {
-    failed = failed || !IsOpen() || (flush && fsync(output) != 0);
+    // A network share may only tell when a handle is closed that it is full.
+    failed = failed || !IsOpen() || (flush && fsync(output) != 0) || close(dup(output)) != 0;
     if (!failed && !temporary.empty())
         failed = rename(temporary.c_str(), path.c_str()) != 0;
     if (failed) {
