@@ -5,16 +5,25 @@
 #include <fstream>
 #include <string>
 
+#include "Core/FontList.h"
 #include "Core/IO/BlockTree.h"
+#include "Core/IO/MemoryStreamReader.h"
 #include "Core/Imaging/Image.h"
 #include "Core/Resource.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "Support/PrintString.h"
 
 namespace {
 
+using Core::FontList;
+using Core::FreeTypeFace;
 using Core::Resource;
 using Core::IO::BlockTree;
+using Core::IO::MemoryStreamReader;
 using Core::IO::StreamingContext;
+using Core::Types::LanguageTag;
+using Core::Types::Ref;
+using Core::Types::String;
 using Core::Types::Composite::Vector3f;
 
 class ResourcePackTests : public testing::Test {
@@ -92,6 +101,55 @@ TEST_F(ResourcePackTests, HoldsPicturesThatOpen) {
     }
     EXPECT_GT(count, 50);
     EXPECT_FALSE(Resource::LoadImage("Images/Missing.png", true));
+}
+
+// The same character looks different in Japan and China, so the language must choose the font.
+TEST_F(ResourcePackTests, HoldsAFontForEachLanguage) {
+    ASSERT_TRUE(FreeTypeFace::InitializeLibrary());
+    for (const std::string weight : {"-Regular", "-Bold"}) {
+        const Ref<FontList> list = new FontList;
+        for (const std::string family : {"", "Armenian", "JP", "KR", "Thai", "SC", "TC", "HK"}) {
+            const std::string name = "Fonts/NotoSans" + family;
+            const bool isCut = family.size() == 2;
+            const Ref<FreeTypeFace> face = FreeTypeFace::CreateFromResource(
+                String::FromUcs1((name + weight + (isCut ? ".otf" : ".ttf")).c_str()));
+            const Resource::Entry* languages = Resource::Find((name + ".pb").c_str());
+            ASSERT_TRUE(face && languages) << name;
+            MemoryStreamReader reader(languages->data, languages->size);
+            face->ReadLanguageMetadata(reader);
+            face->DetectScripts();
+            list->AddFace(face, 1);
+        }
+        const struct {
+            String language, font;
+            const char* script;
+            char32_t character;
+        } cases[] = {
+            {U"en", U"Fonts/NotoSans-", "Latn", U'A'},
+            {U"hy", U"Fonts/NotoSansArmenian-", "Armn", U'\u0531'},
+            {U"th", U"Fonts/NotoSansThai-", "Thai", U'\u0E01'},
+            {U"ja", U"Fonts/NotoSansJP-", "Hani", U'\u76F4'},
+            {U"ko", U"Fonts/NotoSansKR-", "Hani", U'\u76F4'},
+            {U"zh-Hans-CN", U"Fonts/NotoSansSC-", "Hani", U'\u76F4'},
+            {U"zh-Hant-TW", U"Fonts/NotoSansTC-", "Hani", U'\u76F4'},
+            {U"zh-Hant-HK", U"Fonts/NotoSansHK-", "Hani", U'\u5622'},
+        };
+        for (const auto& c : cases) {
+            LanguageTag language{c.language};
+            language.Parse(true);
+            const auto* item = list->FindFace(c.script, language, c.character);
+            EXPECT_TRUE(item->Covers(c.character));
+            EXPECT_TRUE(item->Face->SourceName.StartsWith(c.font))
+                << testing::PrintToString(c.language);
+        }
+    }
+    std::ifstream list(PACK_LIST);
+    for (std::string name, file; std::getline(list, name, '\t') && std::getline(list, file);) {
+        const bool isFont = name.ends_with(".ttf") || name.ends_with(".otf");
+        EXPECT_EQ(!FreeTypeFace::CreateFromResource(String::FromUcs1(name.c_str())), !isFont)
+            << name;
+    }
+    FreeTypeFace::ReleaseLibrary();
 }
 
 }  // namespace

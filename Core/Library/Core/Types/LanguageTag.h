@@ -22,6 +22,8 @@ struct LanguageTag {
     void Parse(bool allowFourLetterLanguage);
     // 0 when the tags conflict, else more for each subtag that they share.
     uint32_t Match(const LanguageTag& other) const;
+
+    bool operator==(const LanguageTag&) const = default;
 };
 
 }  // namespace Core::Types
