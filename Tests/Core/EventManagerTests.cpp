@@ -145,6 +145,32 @@ TEST_F(EventManagerTests, CallsNobodyWhoWasRemovedByAnEarlierCallback) {
     EXPECT_EQ(calls, 1);
 }
 
+// Both are ready. Whoever is called first closes the other's socket, and a new one gets its number.
+TEST_F(EventManagerTests, TellsNobodyWhatWasMeantForAnEarlierSocketOfThatNumber) {
+    Connection connections[2], fresh;
+    Handler handlers[2], newcomer;
+    bool called = false;
+    newcomer.onReadable = [&](int) { called = true; };
+    {
+        const auto callbacks = manager->Lock();
+        for (int i = 0; i < 2; ++i) {
+            handlers[i].onReadable = [&, i](int socket) {
+                int& other = connections[1 - i].own;
+                manager->RemoveSocket(&handlers[i], socket);
+                manager->RemoveSocket(&handlers[1 - i], other);
+                dup2(fresh.own, other);
+                manager->AddSocket(&newcomer, other);
+            };
+            EXPECT_EQ(write(connections[i].peer, "x", 1), 1);
+            manager->AddSocket(&handlers[i], connections[i].own);
+        }
+    }
+    Settle();
+    for (const Connection& connection : connections)
+        manager->RemoveSocket(&newcomer, connection.own);
+    EXPECT_FALSE(called);
+}
+
 TEST_F(EventManagerTests, RepeatsTimersUntilTheyAreRemoved) {
     Handler handler;
     std::vector<int> ids;
@@ -161,6 +187,28 @@ TEST_F(EventManagerTests, RepeatsTimersUntilTheyAreRemoved) {
     done.acquire();
     manager->RemoveTimer(&handler, 8);
     EXPECT_THAT(ids, ElementsAre(7, 7, 7));
+}
+
+// The caller may hold a lock that the callback waits for.
+TEST_F(EventManagerTests, AddsAndTriggersWhileACallbackRuns) {
+    Connection first, second;
+    Handler handler;
+    std::binary_semaphore running(0), own(0);
+    handler.onWritable = [&](int) {
+        running.release();
+        own.acquire();
+        return false;
+    };
+    manager->AddSocket(&handler, first.own);
+    running.acquire();
+    Handler other;
+    manager->AddSocket(&other, second.own);
+    manager->TriggerSocket(&other, second.own);
+    manager->AddTimer(&other, 1, 10);
+    own.release();
+    manager->RemoveTimer(&other, 1);
+    manager->RemoveSocket(&other, second.own);
+    manager->RemoveSocket(&handler, first.own);
 }
 
 // A removed handler is gone at once, whatever the thread is doing. One socket keeps it busy.

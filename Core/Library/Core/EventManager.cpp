@@ -24,10 +24,10 @@ EventManager::EventManager(const Types::String& name)
 EventManager::~EventManager() {
     {
         const auto lock = Lock();
+        const std::scoped_lock listGuard(listLock);
         if (!sockets.empty())
             Log::Write(Log::error, U"Core::EventManager::~EventManager",
                        U"Registered sockets left!");
-        const std::scoped_lock triggerGuard(triggerLock);
         for (const auto& [descriptor, socket] : sockets)
             socket->removed = true;
         sockets.clear();
@@ -47,21 +47,22 @@ std::unique_lock<Concurrency::CriticalSection> EventManager::Lock() {
 }
 
 bool EventManager::AddSocket(SocketHandler* handler, int descriptor) {
-    const auto lock = Lock();
     {
-        const std::scoped_lock triggerGuard(triggerLock);
+        const std::scoped_lock listGuard(listLock);
         if (sockets.contains(descriptor) || !poller.Watch(descriptor, ++lastSerial, true, false))
             return false;
         const bool listening = Platform::Network::IsListening(descriptor);
-        sockets[descriptor] = new Socket(descriptor, lastSerial, handler, listening);
+        const Types::Ref<Socket> socket = new Socket(descriptor, lastSerial, handler, listening);
+        sockets[descriptor] = socket;
+        triggered.push_back(socket);
     }
-    TriggerSocket(handler, descriptor);
+    poller.Wake();
     return true;
 }
 
 void EventManager::RemoveSocket(SocketHandler* handler, int descriptor) {
     const auto lock = Lock();
-    const std::scoped_lock triggerGuard(triggerLock);
+    const std::scoped_lock listGuard(listLock);
     const auto found = sockets.find(descriptor);
     if (found == sockets.end() || found->second->handler != handler)
         return;
@@ -72,7 +73,7 @@ void EventManager::RemoveSocket(SocketHandler* handler, int descriptor) {
 
 void EventManager::TriggerSocket(SocketHandler* handler, int descriptor) {
     {
-        const std::scoped_lock triggerGuard(triggerLock);
+        const std::scoped_lock listGuard(listLock);
         const auto found = sockets.find(descriptor);
         if (found == sockets.end() || found->second->handler != handler ||
             found->second->pending.exchange(true))
@@ -84,7 +85,7 @@ void EventManager::TriggerSocket(SocketHandler* handler, int descriptor) {
 
 void EventManager::AddTimer(TimerHandler* handler, int32_t id, uint32_t milliseconds) {
     {
-        const auto lock = Lock();
+        const std::scoped_lock listGuard(listLock);
         const int64_t period = std::clamp<uint32_t>(milliseconds, 10, INT32_MAX);
         timers.Add(std::make_unique<Timer>(handler, id, period, Clock::GetMilliseconds() + period));
     }
@@ -93,6 +94,7 @@ void EventManager::AddTimer(TimerHandler* handler, int32_t id, uint32_t millisec
 
 void EventManager::RemoveTimer(TimerHandler* handler, int32_t id) {
     const auto lock = Lock();
+    const std::scoped_lock listGuard(listLock);
     for (auto* node = timers.GetHead(); node; node = node->next) {
         if (node->value->handler == handler && node->value->id == id) {
             timers.RemoveNode(node);
@@ -113,16 +115,21 @@ void EventManager::Run() {
             DispatchEvent(event);
         DispatchTriggered();
         timeout = DispatchTimers();
+        const std::scoped_lock listGuard(listLock);
         if (stopping)
             return;
     }
 }
 
 void EventManager::DispatchEvent(const Platform::Network::Poller::Event& event) {
-    const auto found = sockets.find(event.descriptor);
-    if (found == sockets.end() || found->second->serial != event.serial)
-        return;  // removed since
-    const Types::Ref<Socket> socket = found->second;
+    Types::Ref<Socket> socket;
+    {
+        const std::scoped_lock listGuard(listLock);
+        const auto found = sockets.find(event.descriptor);
+        if (found == sockets.end() || found->second->serial != event.serial)
+            return;  // removed since
+        socket = found->second;
+    }
     if (socket->listening)
         socket->handler->OnAccept(socket->descriptor);
     else if (event.readable && !socket->ended)
@@ -140,7 +147,7 @@ void EventManager::DispatchEvent(const Platform::Network::Poller::Event& event) 
 void EventManager::DispatchTriggered() {
     std::vector<Types::Ref<Socket>> batch;
     {
-        const std::scoped_lock triggerGuard(triggerLock);
+        const std::scoped_lock listGuard(listLock);
         batch.swap(triggered);
     }
     for (const auto& socket : batch) {
@@ -166,13 +173,17 @@ int64_t EventManager::DispatchTimers() {
     constexpr int64_t never = std::numeric_limits<int64_t>::max();
     const int64_t now = Clock::GetMilliseconds();
     int64_t next = never;
+    std::unique_lock listGuard(listLock);
     for (Timer* timer : timers) {
         const bool fires = timer->due <= now;
         if (fires)
             timer->due = now + timer->period;
         next = std::min(next, timer->due);
-        if (fires)
+        if (fires) {
+            listGuard.unlock();
             timer->handler->OnTimer(timer->id);
+            listGuard.lock();
+        }
     }
     return next == never ? -1 : std::max<int64_t>(next - Clock::GetMilliseconds(), 0);
 }

@@ -54,9 +54,9 @@ public:
     // All sockets should have been removed. Not to be called from a callback.
     ~EventManager() override;
 
-    // All of these may be called from any thread. Except for TriggerSocket they wait for a running
-    // callback, so once a handler is removed it is not and will not be called. Whoever holds a lock
-    // that a callback may want takes this one first:
+    // All of these may be called from any thread, and under any lock but for the two that remove:
+    // they wait for a running callback, so that a removed handler is not and will not be called.
+    // Whoever holds a lock that a callback may want takes this one first:
     //
     //   const auto callbacks = eventManager->Lock();
     //   const std::scoped_lock own(sessionLock);
@@ -82,9 +82,9 @@ private:
         SocketHandler* handler;
         bool listening;
         bool removed = false;
-        bool full = false;                  // OnWritable waits for room
-        bool ended = false;                 // OnClose has been called
-        std::atomic<bool> pending = false;  // OnWritable is to be called
+        bool full = false;                 // OnWritable waits for room
+        bool ended = false;                // OnClose has been called
+        std::atomic<bool> pending = true;  // OnWritable is to be called
     };
     struct Timer : Destructable {
         Timer(TimerHandler* handler, int32_t id, int64_t period, int64_t due)
@@ -105,18 +105,18 @@ private:
     void CallOnWritable(Socket& socket);
     void Watch(const Socket& socket);
 
-    Concurrency::CriticalSection criticalSection;
-    std::atomic<int> waiting = 0;  // threads that want the critical section
+    Concurrency::CriticalSection criticalSection;  // held during every callback
+    std::atomic<int> waiting = 0;                  // threads that want it
+    Platform::Network::Poller poller;
+
+    // Guards what follows and is never held during a call. Only who holds the critical section too
+    // removes anything.
+    std::mutex listLock;
+    std::unordered_map<int, Types::Ref<Socket>> sockets;
+    std::vector<Types::Ref<Socket>> triggered;
     Types::Collections::PtrList<Timer> timers;
     uint32_t lastSerial = 0;
     bool stopping = false;
-    Platform::Network::Poller poller;
-
-    // TriggerSocket is called under all kinds of locks, so it takes only this one, which is never
-    // held during a call. The map changes inside the critical section only.
-    std::mutex triggerLock;
-    std::unordered_map<int, Types::Ref<Socket>> sockets;
-    std::vector<Types::Ref<Socket>> triggered;
 };
 
 }  // namespace Core

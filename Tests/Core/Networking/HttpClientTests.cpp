@@ -41,7 +41,7 @@ protected:
         shutdown(connection.Get(), SHUT_WR);
 
         const bool succeeded = client->Get(path);
-        const uint16_t status = client->GetStatus();
+        const uint16_t status = succeeded ? client->GetStatus() : 0;
         client.reset();
         pollfd arrival{connection.Get(), POLLIN, 0};
         poll(&arrival, 1, -1);

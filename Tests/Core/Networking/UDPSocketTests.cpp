@@ -74,7 +74,7 @@ TEST_F(UDPSocketTests, SharesAPortWithoutHearingWhatIsForOthers) {
     UDPSocket universes, lasers;
     ASSERT_TRUE(universes.Open(manager.get(), &listener, 0));
     const uint16_t port = universes.GetPort();
-    ASSERT_TRUE(lasers.Open(manager.get(), &listener, port, UDPSocket::Reception::GroupsOnly));
+    ASSERT_TRUE(lasers.Open(manager.get(), &listener, port, UDPSocket::Reception::groupsOnly));
     for (uint32_t i = 0; i < 300; ++i)
         EXPECT_TRUE(universes.JoinMulticastGroup(loopback, firstGroup + i));
     EXPECT_TRUE(lasers.JoinMulticastGroup(localhost, firstGroup + 299));

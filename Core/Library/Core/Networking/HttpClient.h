@@ -64,7 +64,7 @@ public:
         return client.Connect(host, port);
     }
     bool Get(const Types::String& path);
-    uint16_t GetStatus() const { return status; }
+    uint16_t GetStatus() const { return status; }  // once Get has returned true
 
 private:
     void OnResponse(HttpClient* client, uint16_t status) override;

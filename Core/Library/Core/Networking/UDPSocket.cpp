@@ -13,22 +13,20 @@ struct UDPSocket::ReceiveBuffer {
 
 bool UDPSocket::Open(EventManager* eventManager, Handler* handler, uint16_t port,
                      Reception reception) {
+    const std::scoped_lock guard(lock);
     if (this->eventManager)
         return false;
-    if (reception == Reception::Everything) {
-        unicast = Platform::Network::OpenDatagramSocket(port);
-        if (!unicast)
+    this->handler = handler;
+    receiveBuffer = std::make_shared<ReceiveBuffer>();
+    if (reception == Reception::everything) {
+        auto socket = Platform::Network::OpenDatagramSocket(port);
+        if (!socket || !eventManager->AddSocket(this, socket.Get()))
             return false;
-        port = Platform::Network::GetLocalPort(unicast.Get());
+        port = Platform::Network::GetLocalPort(socket.Get());
+        unicast = std::move(socket);
     }
     this->eventManager = eventManager;
-    this->handler = handler;
     this->port = port;
-    receiveBuffer = std::make_shared<ReceiveBuffer>();
-    if (unicast && !eventManager->AddSocket(this, unicast.Get())) {
-        Close();
-        return false;
-    }
     return true;
 }
 
@@ -36,24 +34,21 @@ void UDPSocket::Close() {
     if (!eventManager)
         return;
     const auto callbacks = eventManager->Lock();
+    const std::scoped_lock guard(lock);
     for (const Group& group : groups)
         eventManager->RemoveSocket(this, group.socket.Get());
     groups.clear();
     eventManager->RemoveSocket(this, unicast.Get());
-    receiveBuffer->closed = true;
-    receiveBuffer.reset();
-
-    const std::scoped_lock queueGuard(queueLock);
-    eventManager = nullptr;
     unicast = {};
     sendQueue.clear();
+    eventManager = nullptr;
+    receiveBuffer->closed = true;
+    receiveBuffer.reset();
 }
 
 bool UDPSocket::JoinMulticastGroup(uint32_t interface, uint32_t group) {
-    const auto isSame = [&](const Group& each) {
-        return each.interface == interface && each.address == group;
-    };
-    if (!eventManager || std::ranges::any_of(groups, isSame))
+    const std::scoped_lock guard(lock);
+    if (!eventManager || FindGroup(interface, group) != groups.end())
         return false;
     auto socket = Platform::Network::OpenGroupSocket(interface, {group, port});
     if (!socket || !eventManager->AddSocket(this, socket.Get()))
@@ -63,11 +58,20 @@ bool UDPSocket::JoinMulticastGroup(uint32_t interface, uint32_t group) {
 }
 
 void UDPSocket::LeaveMulticastGroup(uint32_t interface, uint32_t group) {
-    std::erase_if(groups, [&](const Group& each) {
-        if (each.interface != interface || each.address != group)
-            return false;
-        eventManager->RemoveSocket(this, each.socket.Get());
-        return true;
+    if (!eventManager)
+        return;
+    const auto callbacks = eventManager->Lock();
+    const std::scoped_lock guard(lock);
+    const auto found = FindGroup(interface, group);
+    if (found == groups.end())
+        return;
+    eventManager->RemoveSocket(this, found->socket.Get());
+    groups.erase(found);
+}
+
+std::vector<UDPSocket::Group>::iterator UDPSocket::FindGroup(uint32_t interface, uint32_t group) {
+    return std::ranges::find_if(groups, [&](const Group& each) {
+        return each.interface == interface && each.address == group;
     });
 }
 
@@ -75,7 +79,7 @@ bool UDPSocket::SendTo(uint32_t address, uint16_t port, const void* data, uint32
     if (length > Platform::Network::maxDatagramSize)
         return false;
     const auto* bytes = static_cast<const uint8_t*>(data);
-    const std::scoped_lock queueGuard(queueLock);
+    const std::scoped_lock guard(lock);
     if (!unicast)
         return false;
     sendQueue.push_back({{address, port}, {bytes, bytes + length}});
@@ -96,7 +100,7 @@ void UDPSocket::OnReadable(int descriptor) {
 }
 
 bool UDPSocket::OnWritable(int descriptor) {
-    const std::scoped_lock queueGuard(queueLock);
+    const std::scoped_lock guard(lock);
     if (descriptor != unicast.Get())
         return false;
     while (!sendQueue.empty()) {

@@ -33,8 +33,8 @@ public:
     };
 
     enum class Reception {
-        Everything,
-        GroupsOnly,  // leaves the unicast of a shared port to others; cannot send
+        everything,
+        groupsOnly,  // leaves the unicast of a shared port to others; cannot send
     };
 
     UDPSocket() = default;
@@ -44,12 +44,13 @@ public:
 
     // False when it is open already or the port cannot be had. Port 0: any free one.
     bool Open(EventManager* eventManager, Handler* handler, uint16_t port,
-              Reception reception = Reception::Everything);
+              Reception reception = Reception::everything);
     void Close();
     uint16_t GetPort() const { return port; }
 
     // The interface is given by its index or by one of its addresses. False when the system refuses
-    // or the group is joined there already.
+    // or the group is joined there already. Joining may be done under any lock; leaving and closing
+    // wait for a running callback, as EventManager::RemoveSocket does.
     bool JoinMulticastGroup(uint32_t interface, uint32_t group);
     void LeaveMulticastGroup(uint32_t interface, uint32_t group);
 
@@ -68,17 +69,18 @@ private:
     };
     struct ReceiveBuffer;
 
+    std::vector<Group>::iterator FindGroup(uint32_t interface, uint32_t group);
     void OnReadable(int descriptor) override;
     bool OnWritable(int descriptor) override;
 
-    EventManager* eventManager = nullptr;  // null while closed
     Handler* handler = nullptr;
+    std::shared_ptr<ReceiveBuffer> receiveBuffer;
+
+    std::mutex lock;                       // guards what follows
+    EventManager* eventManager = nullptr;  // null while closed
     uint16_t port = 0;
     Platform::Network::Socket unicast;
     std::vector<Group> groups;
-    std::shared_ptr<ReceiveBuffer> receiveBuffer;
-
-    std::mutex queueLock;
     std::deque<Message> sendQueue;
 };
 
