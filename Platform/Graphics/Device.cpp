@@ -346,10 +346,13 @@ void Device::SetSampler(uint32_t slot, Sampler* sampler) {
 }
 
 void Device::SetImage(uint32_t slot, Texture* texture) {
+    const uint32_t name = texture ? texture->name : 0;
+    if (images[slot] == name)
+        return;
     // What the shaders wrote must be there for whoever reads it next.
     glMemoryBarrier(GL_ALL_BARRIER_BITS);
     glBindImageTexture(
-        slot, texture ? texture->name : 0, 0, GL_TRUE, 0, GL_READ_WRITE,
+        slot, images[slot] = name, 0, GL_TRUE, 0, GL_READ_WRITE,
         texture ? GetInformation(texture->description.format).internalFormat : GL_R8UI);
 }
 
@@ -462,6 +465,7 @@ void Device::Forget(const Buffer& buffer) {
 
 void Device::Forget(const Texture& texture) {
     std::ranges::replace(targets, texture.name, 0u);
+    std::ranges::replace(images, texture.name, 0u);
     for (auto& stage : textures)
         std::ranges::replace(stage, texture.name, 0u);
     for (Unit& unit : units) {

@@ -136,6 +136,7 @@ public:
     static constexpr uint32_t storageSlots = 32;
     static constexpr uint32_t textureSlots = 32;
     static constexpr uint32_t samplerSlots = 8;
+    static constexpr uint32_t imageSlots = 2;
     static constexpr uint32_t streams = 5;
     static constexpr uint32_t instanceStream = 4;
 
@@ -259,6 +260,7 @@ private:
     uint32_t storage[storageSlots] = {};
     uint32_t textures[2][textureSlots] = {};
     uint32_t samplers[samplerSlots] = {};
+    uint32_t images[imageSlots] = {};
     Unit units[2 * unitsPerStage];
     bool unitsChanged = false;
     VertexStream vertexStreams[streams];

@@ -55,10 +55,12 @@ Device::Context::~Context() {
         eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
         if (context != EGL_NO_CONTEXT)
             eglDestroyContext(display, context);
-        eglTerminate(display);
     }
-    if (xDisplay)
+    if (xDisplay) {  // without, EGL has one display for the whole process, which stays open
+        eglTerminate(display);
         XCloseDisplay(static_cast<Display*>(xDisplay));
+        ownDisplay = nullptr;
+    }
 }
 
 const FormatInformation& GetInformation(Format format) {

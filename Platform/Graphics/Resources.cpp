@@ -145,8 +145,8 @@ std::unique_ptr<Shader> Device::CreateShader(Stage stage, std::span<const uint8_
     if (header.magic != ShaderHeader::expectedMagic || header.samplerCount > unitsPerStage ||
         code.size() < header.samplerCount * sizeof(SamplerBinding) + sizeof magic)
         return nullptr;
-    std::vector<SamplerBinding> samplers(header.samplerCount);
-    std::memcpy(samplers.data(), code.data(), samplers.size() * sizeof(SamplerBinding));
+    const auto* first = reinterpret_cast<const SamplerBinding*>(code.data());
+    std::vector<SamplerBinding> samplers(first, first + header.samplerCount);
     code = code.subspan(samplers.size() * sizeof(SamplerBinding));
     std::memcpy(&magic, code.data(), sizeof magic);
     for (const SamplerBinding& binding : samplers) {

@@ -38,11 +38,19 @@ SwapChain::~SwapChain() {
     eglDestroySurface(device.context->display, surface);
 }
 
-bool SwapChain::Resize(uint32_t width, uint32_t height) {
-    backBuffer.reset();
+bool SwapChain::Resize(uint32_t width, uint32_t height, bool withDepthBuffer) {
+    ReleaseBuffers();
     backBuffer =
         device.CreateTexture({.format = Format::Bgra8Srgb, .width = width, .height = height});
-    return backBuffer != nullptr;
+    if (backBuffer && withDepthBuffer)
+        depthBuffer =
+            device.CreateTexture({.format = Format::Depth32, .width = width, .height = height});
+    return backBuffer && (depthBuffer || !withDepthBuffer);
+}
+
+void SwapChain::ReleaseBuffers() {
+    backBuffer.reset();
+    depthBuffer.reset();
 }
 
 Error SwapChain::Present() {
@@ -57,6 +65,11 @@ Error SwapChain::Present() {
     const auto width = GLint(backBuffer->GetDescription().width);
     const auto height = GLint(backBuffer->GetDescription().height);
 
+    // A context that began without a window draws into none until it is told to. Mesa hears that
+    // only of the framebuffer that is bound.
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glDrawBuffer(GL_BACK);
+
     // The window counts rows from the bottom, and takes the texture's bytes as they are.
     glDisable(GL_FRAMEBUFFER_SRGB);
     if (device.raster.scissorEnabled)
@@ -65,6 +78,7 @@ Error SwapChain::Present() {
     glBlitNamedFramebuffer(device.blitFramebuffers[0], 0, 0, 0, width, height, 0, windowHeight,
                            width, windowHeight - height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     device.Attach(device.blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {});
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, device.framebuffer);
     if (device.raster.scissorEnabled)
         glEnable(GL_SCISSOR_TEST);
     glEnable(GL_FRAMEBUFFER_SRGB);
@@ -72,7 +86,7 @@ Error SwapChain::Present() {
     const bool isShown = eglSwapBuffers(context.display, surface);
     const EGLint error = isShown ? EGL_SUCCESS : eglGetError();
     context.MakeCurrent();
-    if (error == EGL_CONTEXT_LOST)
+    if (error == EGL_CONTEXT_LOST || glGetGraphicsResetStatus() != GL_NO_ERROR)
         return Error::DeviceLost;
     return isShown ? Error::None : Error::InvalidCall;
 }

@@ -7,14 +7,18 @@
 
 namespace Platform::Graphics {
 
-// What a window shows: a texture to draw into and the way to the screen.
+// What a window shows: a back buffer to draw into, perhaps with a depth buffer, and the way to the
+// screen.
 class SwapChain {
 public:
     ~SwapChain();
 
-    // Also after a failure there is no back buffer until the next success.
-    bool Resize(uint32_t width, uint32_t height);
+    // Makes both anew. After a failure those that are missing stay so until the next success.
+    bool Resize(uint32_t width, uint32_t height, bool withDepthBuffer);
+    void ReleaseBuffers();
     Texture* GetBackBuffer() const { return backBuffer.get(); }
+    Texture* GetDepthBuffer() const { return depthBuffer.get(); }
+
     // Shows the back buffer, which keeps its contents. Waits for no screen refresh.
     Error Present();
 
@@ -25,6 +29,7 @@ private:
     Device& device;
     void* surface;
     std::unique_ptr<Texture> backBuffer;
+    std::unique_ptr<Texture> depthBuffer;
 };
 
 }  // namespace Platform::Graphics

@@ -178,7 +178,7 @@ public:
     // Executes everything on the calling thread, which must be the main one.
     virtual void Submit() = 0;
     // Shows the window's back buffer afterwards.
-    void SetPresentTarget(Core::Windows::GxWindow* window) { presentTarget = window; }
+    void SetPresentTarget(Platform::Graphics::SwapChain* window) { presentTarget = window; }
     virtual void Reset();
     void ReleaseCommands();
     DrawPacketBlock& AllocateDrawPacketBlock();
@@ -191,7 +191,7 @@ public:
 protected:
     void ReturnToPool();
 
-    Core::Windows::GxWindow* presentTarget = nullptr;
+    Platform::Graphics::SwapChain* presentTarget = nullptr;
 
 private:
     Renderer& renderer;

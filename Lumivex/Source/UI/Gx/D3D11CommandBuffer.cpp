@@ -4,6 +4,8 @@
 #include <cmath>
 #include <tuple>
 
+#include "Platform/Graphics/SwapChain.h"
+
 namespace UI::Gx {
 
 using Platform::Graphics::Compare;
@@ -37,6 +39,11 @@ void D3D11CommandBuffer::Submit() {
     FinishOutput();
     if (completionFunction)
         completionFunction();
+    if (presentTarget) {
+        const Platform::Graphics::Error error = presentTarget->Present();
+        if (error != Platform::Graphics::Error::None)
+            renderer.adapter->HandleError(Core::Windows::Direct3D11::Adapter::GetResultCode(error));
+    }
     if (flushAfterwards)
         device.Flush();
     ReleaseCommands();
@@ -44,11 +51,15 @@ void D3D11CommandBuffer::Submit() {
 }
 
 Platform::Graphics::Texture* D3D11CommandBuffer::GetColorTexture(const TextureHandle& texture) {
-    return texture ? texture->device.get() : nullptr;
+    if (!texture)
+        return nullptr;
+    return texture->window ? texture->window->GetBackBuffer() : texture->device.get();
 }
 
 Platform::Graphics::Texture* D3D11CommandBuffer::GetDepthTexture(const TextureHandle& texture) {
-    return texture ? texture->device.get() : nullptr;
+    if (!texture)
+        return nullptr;
+    return texture->window ? texture->window->GetDepthBuffer() : texture->device.get();
 }
 
 void D3D11CommandBuffer::Execute(const SetOutputCommand& command) {
@@ -134,12 +145,18 @@ void D3D11CommandBuffer::Execute(const SetTextureDataCommand& command) {
 }
 
 void D3D11CommandBuffer::Execute(const CopyTextureCommand& command) {
-    device.CopyTexture(*command.source->device, *command.destination->device);
+    Platform::Graphics::Texture* source = GetColorTexture(command.source);
+    Platform::Graphics::Texture* destination = GetColorTexture(command.destination);
+    if (source && destination)
+        device.CopyTexture(*source, *destination);
 }
 
 void D3D11CommandBuffer::Execute(const CopyTextureRegionCommand& command) {
-    device.CopyTextureRegion(*command.source->device, command.sourceSlice, command.area,
-                             *command.destination->device, command.destinationSlice);
+    Platform::Graphics::Texture* source = GetColorTexture(command.source);
+    Platform::Graphics::Texture* destination = GetColorTexture(command.destination);
+    if (source && destination)
+        device.CopyTextureRegion(*source, command.sourceSlice, command.area, *destination,
+                                 command.destinationSlice);
 }
 
 void D3D11CommandBuffer::Execute(const GenerateMipmapsCommand& command) {

@@ -10,12 +10,13 @@
 #include "Core/Types/Ref.h"
 #include "Platform/Graphics/Device.h"
 
-namespace Core::Windows {
-class GxWindow;
+namespace Platform::Graphics {
+class SwapChain;
 }
 
 // What the renderer makes for its callers. Handles are references: what is drawn stays alive until
-// it has been drawn, whoever lets go before. Made and released on the main thread.
+// it has been drawn, whoever lets go before. Made and released on the main thread, and released
+// before the renderer.
 namespace UI::Gx {
 
 using Platform::Graphics::Format;
@@ -51,15 +52,16 @@ struct TextureDescription {
     const char* name = "";  // for those who debug the graphics
 };
 
-// A texture of the device, or a window's back buffer and depth buffer, whatever they are just now.
+// A texture of the device, or the back buffer and depth buffer of a window, whatever they are just
+// now. The window must outlive the draws.
 class Texture : public Core::ReferenceCounted {
 public:
     explicit Texture(std::unique_ptr<Platform::Graphics::Texture> device)
         : device(std::move(device)) {}
-    explicit Texture(Core::Windows::GxWindow& window) : window(&window) {}
+    explicit Texture(Platform::Graphics::SwapChain& window) : window(&window) {}
 
     const std::unique_ptr<Platform::Graphics::Texture> device;
-    Core::Windows::GxWindow* const window = nullptr;
+    Platform::Graphics::SwapChain* const window = nullptr;
 };
 using TextureHandle = Core::Types::Ref<Texture>;
 

@@ -34,6 +34,10 @@ public:
     // Pixels: slice after slice, rows from the top without gaps, only the first mip level.
     virtual TextureHandle CreateTexture(const TextureDescription& description,
                                         const void* pixels = nullptr) = 0;
+    // For passes that draw into a window, as colour target and as depth buffer.
+    static TextureHandle CreateWindowTarget(Platform::Graphics::SwapChain& window) {
+        return new Texture(window);
+    }
     virtual std::unique_ptr<Program> CreateProgram(const ProgramDescription& description) = 0;
     virtual Core::Types::Ref<Material> CreateMaterial(const char* name,
                                                       const MaterialDescription& description) = 0;

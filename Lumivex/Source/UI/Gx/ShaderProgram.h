@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <initializer_list>
 
+#include "Core/Assert.h"
+
 namespace UI::Gx {
 
 enum class ProgramKind : uint32_t { Vertex = 1, Fragment = 2 };
@@ -41,13 +43,15 @@ public:
 
     // One number a group, counted from 0 in the order of Programs.txt.
     constexpr ProgramDescription Choose(std::initializer_list<size_t> choices = {}) const {
+        CORE_ASSERT("Lumivex/Source/UI/Gx/ShaderProgram", choices.size() == groupCount);
         ProgramDescription description{kind, name, instancedName};
         if (groupCount)
             description.defineCount = int32_t(groupCount);
-        for (size_t group = 0; group < groupCount; ++group) {
-            const size_t choice = group < choices.size() ? choices.begin()[group] : 0;
-            description.defines[group] =
-                alternatives[group][choice < counts[group] ? choice : counts[group] - 1];
+        size_t group = 0;
+        for (const size_t choice : choices) {
+            CORE_ASSERT("Lumivex/Source/UI/Gx/ShaderProgram", choice < counts[group]);
+            description.defines[group] = alternatives[group][choice];
+            ++group;
         }
         return description;
     }

@@ -103,19 +103,22 @@ TEST(AdapterTest, OnlyTheFirstFailureCounts) {
     }
 }
 
-TEST(AdapterTest, TellsWhatDrawsOrThatNothingCan) {
-    {
-        const auto adapter = Adapter::Create();
-        ASSERT_TRUE(adapter);
-        EXPECT_FALSE(adapter->GetDescription().Description.IsEmpty());
-        EXPECT_FALSE(adapter->GetDescription().DriverVersion.IsEmpty());
-        EXPECT_GE(adapter->MaxTextureDimension, 4096u);
-    }
-    setenv("LIBGL_DRIVERS_PATH", "/nowhere", 1);
-    EXPECT_FALSE(Adapter::Create());
-    EXPECT_FALSE(D3D11Renderer::Create(nullptr));
-    unsetenv("LIBGL_DRIVERS_PATH");
-    EXPECT_TRUE(D3D11Renderer::Create(Adapter::Create()));
+TEST(AdapterTest, TellsWhatDraws) {
+    const auto adapter = Adapter::Create();
+    ASSERT_TRUE(adapter);
+    EXPECT_FALSE(adapter->GetDescription().Description.IsEmpty());
+    EXPECT_FALSE(adapter->GetDescription().DriverVersion.IsEmpty());
+    EXPECT_GE(adapter->MaxTextureDimension, 4096u);
+}
+
+TEST(AdapterTest, WithoutAFittingDriverThereIsNoRenderer) {
+    const auto isRefused = [](const char* variable, const char* value) {
+        setenv(variable, value, 1);
+        std::exit(D3D11Renderer::Create(Adapter::Create()) ? 1 : 0);
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // drivers read their settings once
+    EXPECT_EXIT(isRefused("LIBGL_DRIVERS_PATH", "/nowhere"), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(isRefused("MESA_GL_VERSION_OVERRIDE", "3.3"), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

@@ -33,6 +33,9 @@ public:
     bool LightSourceRendering = true;
     bool VPAndRTArrayIndexFromAnyShader =
         false;  // vertex shaders may choose the slice to draw into
+    // 0: no depth buffer can be read while it is drawn into, so renderers keep readable copies.
+    uint32_t DepthReadCapability = 0;
+    bool SingleSampleShadows = false;
     std::unique_ptr<Platform::Graphics::Device> Device;
 };
 
