@@ -304,10 +304,15 @@ bool Device::SetShaders(Shader& vertex, Shader* pixel) {
         glLinkProgram(linked);
         GLint success = 0;
         glGetProgramiv(linked, GL_LINK_STATUS, &success);
-        if (success)
+        if (success) {
             found->second = linked;
-        else
+        } else {
+            char reason[1024] = "";
+            glGetProgramInfoLog(linked, sizeof reason, nullptr, reason);
             glDeleteProgram(linked);
+            if (debugMessage)
+                debugMessage(reason);
+        }
     }
     shaders[0] = &vertex;
     shaders[1] = pixel;

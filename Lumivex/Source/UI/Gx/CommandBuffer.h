@@ -154,6 +154,7 @@ struct InsertTimestampCommand {
     uint32_t index;  // 0 to 7 of the frame's timer
 };
 
+// May read what the commands before it have done, but must not record more.
 using CallbackCommand = std::function<void(class CommandBuffer&)>;
 
 using CommandBufferCommand =
