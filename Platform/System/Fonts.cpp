@@ -11,9 +11,11 @@ namespace Platform::System {
 namespace {
 
 struct Destroy {
+    void operator()(FcConfig* config) const { FcConfigDestroy(config); }
     void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
     void operator()(FcFontSet* set) const { FcFontSetDestroy(set); }
 };
+using Config = std::unique_ptr<FcConfig, Destroy>;
 using Pattern = std::unique_ptr<FcPattern, Destroy>;
 using FontSet = std::unique_ptr<FcFontSet, Destroy>;
 
@@ -39,8 +41,9 @@ bool IsUsable(const FcPattern* font) {
 }  // namespace
 
 std::vector<std::u32string> ListInterfaceFonts(bool bold) {
+    const Config config(FcInitLoadConfigAndFonts());
     const FontSet usable(FcFontSetCreate());
-    const FcFontSet* installed = FcConfigGetFonts(nullptr, FcSetSystem);
+    const FcFontSet* installed = FcConfigGetFonts(config.get(), FcSetSystem);
     for (int i = 0; installed && i < installed->nfont; ++i)
         if (IsUsable(installed->fonts[i])) {
             FcPatternReference(installed->fonts[i]);
@@ -50,13 +53,14 @@ std::vector<std::u32string> ListInterfaceFonts(bool bold) {
     const Pattern wanted(FcPatternCreate());
     FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>("system-ui"));
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
-    FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+    FcConfigSubstitute(config.get(), wanted.get(), FcMatchPattern);
     FcDefaultSubstitute(wanted.get());
 
     std::vector<std::u32string> links;
     FcFontSet* sets[] = {usable.get()};
     FcResult result;
-    const FontSet sorted(FcFontSetSort(nullptr, sets, 1, wanted.get(), FcTrue, nullptr, &result));
+    const FontSet sorted(
+        FcFontSetSort(config.get(), sets, 1, wanted.get(), FcTrue, nullptr, &result));
     for (int i = 0; sorted && i < sorted->nfont; ++i)
         links.push_back(DecodePath(GetText(sorted->fonts[i], FC_FILE)) + U',' +
                         DecodePath(GetText(sorted->fonts[i], FC_FULLNAME)));
