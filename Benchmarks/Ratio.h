@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <ctime>
 
@@ -19,16 +20,21 @@ struct ProcessorClock {
 
 // Runs both in turn and prints how long ours takes in units of the reference, each at its fastest.
 // False when that is beyond the limit, which leaves room for a busy machine above the target.
-template <typename Clock = std::chrono::steady_clock, typename Ours, typename Reference>
-bool PrintRatio(const char* name, double limit, Ours ours, Reference reference, int rounds = 30) {
+// `prepare` runs before each reference and does not count.
+template <typename Clock = std::chrono::steady_clock, typename Ours, typename Reference,
+          typename Prepare = void (*)()>
+bool PrintRatio(
+    const char* name, double limit, Ours ours, Reference reference, int rounds = 30,
+    Prepare prepare = [] {}) {
     const auto time = [](auto& run) {
         const auto start = Clock::now();
         run();
         return std::chrono::duration<double>(Clock::now() - start).count();
     };
-    double fastestOurs = time(ours), fastestReference = time(reference);
-    for (int round = 0; round < rounds; ++round) {
+    double fastestOurs = HUGE_VAL, fastestReference = HUGE_VAL;
+    for (int round = 0; round <= rounds; ++round) {
         fastestOurs = std::min(fastestOurs, time(ours));
+        prepare();
         fastestReference = std::min(fastestReference, time(reference));
     }
     const double ratio = fastestOurs / fastestReference;

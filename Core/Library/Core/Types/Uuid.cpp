@@ -28,7 +28,7 @@ Uuid WithVersion(Uuid uuid, uint8_t version) {
 }  // namespace
 
 Uuid Uuid::CreateRandom() {
-    std::random_device random;
+    thread_local std::random_device random;  // takes far longer to make than to use
     Uuid result;
     for (size_t at = 0; at < result.bytes.size(); at += 4) {
         const uint32_t word = random();

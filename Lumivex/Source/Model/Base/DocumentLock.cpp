@@ -29,7 +29,7 @@ void DocumentLock::ReleaseRead() {
     if (!slot || --slot->reads > 0)
         return;
     const std::lock_guard lock(mutex);
-    slot->thread = std::thread::id();
+    slot->thread.store({}, std::memory_order_relaxed);
     --readers;
     if (sleepers > 0)
         changed.notify_all();
@@ -53,7 +53,7 @@ bool DocumentLock::AcquireWrite(bool tryOnly) {
         Wait(lock, [this] { return readers == 0; });
         --waitingWriters;
     }
-    writer = std::this_thread::get_id();
+    writer.store(std::this_thread::get_id(), std::memory_order_relaxed);
     lock.release();  // until ReleaseWrite
     return true;
 }
@@ -62,7 +62,7 @@ void DocumentLock::ReleaseWrite() {
     std::unique_lock lock(mutex, std::adopt_lock);
     if (writerReads > 0)  // the thread goes on reading
         AddReader(std::exchange(writerReads, 0));
-    writer = std::thread::id();
+    writer.store({}, std::memory_order_relaxed);
     if (sleepers > 0)
         changed.notify_all();
 }
@@ -83,7 +83,7 @@ bool DocumentLock::AddReader(uint32_t reads) {
             return false;
         slot = &slots[usedSlots++];
     }
-    slot->thread = std::this_thread::get_id();
+    slot->thread.store(std::this_thread::get_id(), std::memory_order_relaxed);
     slot->reads = reads;
     ++readers;
     return true;

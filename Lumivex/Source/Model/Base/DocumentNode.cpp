@@ -114,6 +114,8 @@ void DocumentNode::EnumerateReferrers(const ReferenceFunction& function) const {
 }
 
 void DocumentNode::RedirectReferences(DocumentNode* newNode) {
+    if (newNode == this)
+        return;  // the loop would meet each reference again and again
     const DocumentWriteTransactionLock lock(document);
     for (DocumentNodeReferencePropertyBase* referrer : referrers) {
         if (referrer->IsAttached())

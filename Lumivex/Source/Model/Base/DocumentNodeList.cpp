@@ -23,6 +23,13 @@ public:
     }
     void Undo() override { kind == Kind::Add ? TakeOut() : PutBack(); }
     void Redo() override { kind == Kind::Add ? PutBack() : TakeOut(); }
+    void Repeat() override {
+        const uint32_t index = list.IndexOf(node);
+        if (index != none)
+            list.RemoveAt(index);
+        else if (list.attached && kind == Kind::Add && std::exchange(ownsNode, false))
+            list.Insert(std::unique_ptr<DocumentNode>(node), list.GetIndex(place), true);
+    }
 
 private:
     void TakeOut() {
@@ -36,7 +43,7 @@ private:
     void PutBack() {
         if (!std::exchange(ownsNode, false))
             return;
-        list.PutBack(node, place);
+        list.Put(node, list.GetIndex(place));
         if (list.attached)
             node->Attach(&list.GetOwner(), true, false);
         list.Notify(false, true);
@@ -65,6 +72,10 @@ public:
     }
     void Undo() override { Replay(to, toPlace, from, fromPlace); }
     void Redo() override { Replay(from, fromPlace, to, toPlace); }
+    void Repeat() override {
+        if (to.attached && !to.IsWithin(node) && from.IndexOf(node) != none)
+            from.Move(from.IndexOf(node), to);
+    }
 
 private:
     void Replay(DocumentNodeListBase& source, const Place& sourcePlace,
@@ -72,7 +83,7 @@ private:
         if (!source.Take(node, sourcePlace))
             return;
         source.Notify(false, true);
-        target.PutBack(node, targetPlace);
+        target.Put(node, target.GetIndex(targetPlace));
         target.Adopt(*node, true);
         target.Notify(false, true);
     }
@@ -199,15 +210,13 @@ void DocumentNodeListBase::Put(DocumentNode* node, uint32_t index) {
     nodes[index] = node;
 }
 
-void DocumentNodeListBase::PutBack(DocumentNode* node, const Place& place) {
-    uint32_t index = 0;
-    if (place.neighbour) {
-        // Almost always nothing has moved since.
-        const bool inPlace =
-            place.index <= nodes.GetCount() && nodes[place.index - 1] == place.neighbour;
-        index = (inPlace ? place.index - 1 : IndexOf(place.neighbour)) + 1;  // none + 1 is 0
-    }
-    Put(node, index);
+uint32_t DocumentNodeListBase::GetIndex(const Place& place) const {
+    if (!place.neighbour)
+        return 0;
+    // Almost always nothing has moved since.
+    if (place.index <= nodes.GetCount() && nodes[place.index - 1] == place.neighbour)
+        return place.index;
+    return IndexOf(place.neighbour) + 1;  // none + 1 is 0
 }
 
 bool DocumentNodeListBase::Take(const DocumentNode* node, const Place& place) {

@@ -47,7 +47,7 @@ private:
 
     Place GetPlace(uint32_t index) const { return {index > 0 ? nodes[index - 1] : nullptr, index}; }
     void Put(DocumentNode* node, uint32_t index);
-    void PutBack(DocumentNode* node, const Place& place);
+    uint32_t GetIndex(const Place& place) const;
     bool Take(const DocumentNode* node, const Place& place);
 };
 

@@ -22,6 +22,10 @@ public:
             property.child->Attach(&property.GetOwner(), true, false);
         property.Notify(false, true);
     }
+    void Repeat() override {
+        if (property.attached)
+            property.SetChild(std::move(other), true);
+    }
 
 private:
     DocumentNodePropertyBase& property;
@@ -39,6 +43,10 @@ public:
         Release(&b.GetOwner());
     }
     void Undo() override { Exchange(b, a, false, true); }
+    void Repeat() override {
+        if (a.attached && b.attached && !b.IsWithin(a.child) && !a.IsWithin(b.child))
+            a.ExchangeChild(b);
+    }
 
 private:
     DocumentNodePropertyBase& a;

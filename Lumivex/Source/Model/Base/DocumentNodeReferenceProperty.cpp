@@ -1,35 +1,44 @@
 #include "Model/Base/DocumentNodeReferenceProperty.h"
 
 #include <memory>
-#include <utility>
 
 #include "Model/Base/Document.h"
 
 namespace Model::Base {
 
+// Knows both targets, because a replay may find the property empty: taking the target out of the
+// tree again, one step before, has cleared it.
 class DocumentNodeReferencePropertyBase::UndoStep final : public DocumentUndo::Step {
 public:
-    explicit UndoStep(DocumentNodeReferencePropertyBase& property)
-        : property(property), other(property.target) {
+    UndoStep(DocumentNodeReferencePropertyBase& property, DocumentNode* newTarget)
+        : property(property), oldTarget(property.target), newTarget(newTarget) {
         Keep(&property.GetOwner());
-        Keep(other);
+        Keep(oldTarget);
+        Keep(newTarget);
     }
     ~UndoStep() override {
-        Release(other);
+        Release(newTarget);
+        Release(oldTarget);
         Release(&property.GetOwner());
     }
-    void Undo() override {
-        DocumentNode* restored = other;
-        other = property.target;
-        Keep(other);
-        property.Connect(restored && restored->deleted ? nullptr : restored);
-        Release(restored);
-        property.Notify(false, true);
+    void Undo() override { Restore(oldTarget); }
+    void Redo() override { Restore(newTarget); }
+    void Repeat() override {
+        // Most often null means that the old target was removed.
+        if (property.attached &&
+            (newTarget ? newTarget->IsAttached() : property.target == oldTarget))
+            property.SetTarget(newTarget, true);
     }
 
 private:
+    void Restore(DocumentNode* target) {
+        property.Connect(target && target->deleted ? nullptr : target);
+        property.Notify(false, true);
+    }
+
     DocumentNodeReferencePropertyBase& property;
-    DocumentNode* other;  // the target that the property does not have
+    DocumentNode* const oldTarget;
+    DocumentNode* const newTarget;
 };
 
 DocumentNodeReferencePropertyBase::~DocumentNodeReferencePropertyBase() {
@@ -44,7 +53,7 @@ void DocumentNodeReferencePropertyBase::SetTarget(DocumentNode* newTarget, bool 
     const DocumentWriteTransactionLock lock(document);
     const bool recorded = recordUndo && document;
     if (recorded)
-        document->GetUndo().AddStep(std::make_unique<UndoStep>(*this));
+        document->GetUndo().AddStep(std::make_unique<UndoStep>(*this, newTarget));
     Connect(newTarget);
     Notify(recorded, false);
 }

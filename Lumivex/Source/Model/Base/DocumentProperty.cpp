@@ -23,6 +23,10 @@ public:
         type.exchange(property.GetValue(type), GetOther());
         property.Notify(false, true);
     }
+    void Repeat() override {
+        if (property.GetOwner().IsAttached())
+            property.Exchange(type, GetOther(), true);
+    }
 
 private:
     UndoStep(DocumentValuePropertyBase& property, const ValueType& type)

@@ -12,6 +12,10 @@ DocumentStructuralPropertyBase::DocumentStructuralPropertyBase(DocumentNode* own
     *link = this;
 }
 
+bool DocumentStructuralPropertyBase::IsWithin(const DocumentNode* node) const {
+    return node && (node == &GetOwner() || GetOwner().IsDescendantOf(node));
+}
+
 void DocumentStructuralPropertyBase::Adopt(DocumentNode& node, bool replayed) {
     if (attached)
         node.Attach(&GetOwner(), replayed, node.attached);

@@ -26,6 +26,7 @@ protected:
         return nullptr;
     }
 
+    bool IsWithin(const DocumentNode* node) const;  // false for null
     // The node has moved here from another place. It stays attached if both places are.
     void Adopt(DocumentNode& node, bool replayed);
     // For destructors: the owner is no longer fit to hear of it.

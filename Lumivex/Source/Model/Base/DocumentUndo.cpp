@@ -43,9 +43,7 @@ void DocumentUndo::AddStep(std::unique_ptr<Step> step) {
         stamp = number;
     step->stamp = stamp;
     undoSteps.Append(std::move(step));
-    if (open)
-        changed = true;
-    else
+    if (!open)
         Finish();
 }
 
@@ -60,6 +58,9 @@ void DocumentUndo::Clear() {
     Forget(redoSteps);
     Forget(undoSteps);
     redoCount = undoCount = 0;
+    stamp = number;  // an open transaction begins anew
+    firstStep = firstOfHold = 0;
+    guestSteps.SetCount(0);
 }
 
 void DocumentUndo::Start(bool reopen) {
@@ -68,46 +69,40 @@ void DocumentUndo::Start(bool reopen) {
     if (open)
         return;
     open = true;
-    changed = false;
+    firstStep = firstOfHold;
+    guestSteps.SetCount(0);
     stamp = reopen && undoCount > 0 ? undoSteps.Last()->stamp : number;
 }
 
 void DocumentUndo::Commit() {
     if (isGuest) {
         for (uint32_t index = firstOfHold; index < undoSteps.GetCount(); ++index)
-            undoSteps[index]->guest = true;
+            guestSteps.Append(index);
         return;
     }
     open = false;
-    if (changed)
+    if (undoSteps.GetCount() > firstStep)
         Finish();
 }
 
 void DocumentUndo::RollBack() {
     const bool reopened = stamp != number;
-    uint32_t first = firstOfHold;
-    if (!isGuest) {
-        first = FindFirst(undoSteps, stamp);
-        stamp = number;
-        changed = false;
-    }
+    const uint32_t first = isGuest ? firstOfHold : FindFirst(undoSteps, stamp);
+    const uint32_t end = undoSteps.GetCount();
     Steps steps = TakeFrom(undoSteps, first);
     for (const auto& step : steps)
         step->Undo();
     if (!isGuest) {
-        for (uint32_t index = steps.GetCount(); index-- > 0;) {
-            if (std::exchange(steps[index]->guest, false)) {
-                steps[index]->Redo();
-                AddStep(std::move(steps[index]));
-            }
-        }
+        stamp = number;
+        for (const uint32_t index : guestSteps)
+            steps[end - 1 - index]->Repeat();
         open = false;
         if (reopened) {
             --undoCount;
             Forget(redoSteps);  // they build on what is gone
             redoCount = 0;
         }
-        if (changed)
+        if (undoSteps.GetCount() > first)
             Finish();
     }
     Forget(steps);
@@ -134,6 +129,7 @@ void DocumentUndo::Replay(Steps& from, int32_t& fromCount, Steps& to, int32_t& t
             (step.get()->*replay)();
         for (auto& step : steps)
             to.Append(std::move(step));
+        firstStep = undoSteps.GetCount();
         --fromCount;
         ++toCount;
         document.NotifyPropertyChanged({.id = historyChanged, .replayed = true});

@@ -24,6 +24,9 @@ public:
         virtual ~Step() = default;
         virtual void Undo() = 0;
         virtual void Redo() { Undo(); }  // for steps that exchange a value with the present one
+        // After Undo: makes the same change anew, with steps of its own, where the document has
+        // changed beneath it. Does nothing where it no longer can.
+        virtual void Repeat() = 0;
 
     protected:
         static void Keep(DocumentNode* node);
@@ -32,7 +35,6 @@ public:
     private:
         friend DocumentUndo;
         int32_t stamp = 0;
-        bool guest = false;  // see Start
     };
 
     explicit DocumentUndo(Document& document) : document(document) {}
@@ -61,7 +63,7 @@ private:
     using Steps = Core::Types::Collections::ValBuffer<std::unique_ptr<Step>>;
 
     // For the outermost hold. A transaction that an earlier hold left open is reopened by its owner
-    // and joined by everybody else. What such guests record stays when the owner rolls back.
+    // and joined by everybody else. What such guests commit is repeated when the owner rolls back.
     void Start(bool reopen);
     void Commit();
     void RollBack();
@@ -78,11 +80,12 @@ private:
     Core::Types::Collections::ValBuffer<std::unique_ptr<DocumentNode>> deletedNodes;
     int32_t undoCount = 0;
     int32_t redoCount = 0;
-    int32_t number = 0;  // of the next transaction
-    int32_t stamp = 0;   // of the open one
-    uint32_t firstOfHold = 0;
+    int32_t number = 0;        // of the next transaction
+    int32_t stamp = 0;         // of the open one
+    uint32_t firstStep = 0;    // that the open transaction has added
+    uint32_t firstOfHold = 0;  // that the present hold has added
+    Core::Types::Collections::ValBuffer<uint32_t> guestSteps;  // indices in the open transaction
     bool open = false;
-    bool changed = false;
     bool isGuest = false;
 };
 
