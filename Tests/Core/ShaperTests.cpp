@@ -80,7 +80,7 @@ TEST_F(ShaperTests, GivesTheGlyphsOfHarfBuzzsOwnTool) {
              String(U"السَّلامُ عليكم ١٢"),
              String(U"שָׁלוֹם עולם"),
              String(U"ที่นี่น้ำ"),
-             String(U"क्षत्रिय हिन्दी"),
+             String(U"क्षत्रिय हिन्दी क्\u200Dष"),
              String(U"Բարեւ աշխարհ"),
              String(U"漢字 かな 한국어"),
              String(U"Cue 12 (שלום, مرحبا 34) हिन्दी ★ 漢字 end"),
@@ -115,6 +115,7 @@ TEST_F(ShaperTests, ShowsRunsFromLeftToRight) {
         {U"abc \u05D0\u05D1", "0+4 4+2<"},
         {U"ab\u2605cd", "0+2 2+1 3+2"},
         {U"\u05D0\u05D1\u2605\u05D2 \u0645\u0646", "5+2< 3+2< 2+1< 0+2<"},
+        {U"\u0915\u094D\u200D\u0937 \u2605\uFE0E!", "0+5 5+2 7+1"},  // with joiner and selector
         {U"\u0E01\U0010FFFD\u0E02", "0+3"},  // what no font has stays with the rest
     };
     for (const auto& c : cases) {

@@ -39,6 +39,12 @@ bool IsSymbol(char32_t character) {
            (U_GC_SM_MASK | U_GC_SC_MASK | U_GC_SK_MASK | U_GC_SO_MASK);
 }
 
+// Joiners and variation selectors: they only change the letters beside them, so the font of these
+// letters must get them, whether or not it has them itself.
+bool IsInvisible(char32_t character) {
+    return u_hasBinaryProperty(UChar32(character), UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+}
+
 int32_t Round(float value) {
     return int32_t(value + 0.5f);
 }
@@ -155,7 +161,7 @@ void Shaper::ShapeRun(const TextItem& item, uint32_t start, uint32_t end, bool r
 
         // What no font has stays with the text around it and shows as missing.
         const auto choose = [&](char32_t character) {
-            if (font->Covers(character))
+            if (font->Covers(character) || IsInvisible(character))
                 return font;
             const FontListItem* const other =
                 fonts.FindFace(IsSymbol(character) ? "Zsym" : scriptName, wanted, character);
@@ -163,11 +169,13 @@ void Shaper::ShapeRun(const TextItem& item, uint32_t start, uint32_t end, bool r
         };
         while (font && start < segmentEnd) {
             const FontListItem* const chosen = choose(characters[start]);
+            const auto belongs = [&](char32_t character) {
+                return chosen == font ? choose(character) == font
+                                      : (chosen->Covers(character) && !font->Covers(character)) ||
+                                            IsInvisible(character);
+            };
             uint32_t pieceEnd = start + 1;
-            while (pieceEnd < segmentEnd &&
-                   (chosen == font ? choose(characters[pieceEnd]) == font
-                                   : chosen->Covers(characters[pieceEnd]) &&
-                                         !font->Covers(characters[pieceEnd])))
+            while (pieceEnd < segmentEnd && belongs(characters[pieceEnd]))
                 ++pieceEnd;
             ShapePiece(item, start, pieceEnd, rightToLeft, scriptName, *chosen, runs);
             start = pieceEnd;
