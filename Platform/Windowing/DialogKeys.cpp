@@ -60,7 +60,7 @@ bool HandleDialogKey(WindowId focused, Key key, uint32_t modifiers, bool repeate
         return false;
     if (Send(*entry, {.type = MessageType::ClaimKey, .key = key}))
         return false;
-    if (!(entry = Find(focused)))
+    if (!(entry = Find(focused)) || !(dialog = Find(root)))
         return true;
     if (key == Key::Tab) {
         MoveFocus(root, focused, modifiers & Shift);

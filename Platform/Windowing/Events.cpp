@@ -193,7 +193,8 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
         }
         case QEvent::WindowActivate: {
             bool used = base(event);
-            if (!entry->child && !entry->outer->focusWidget())
+            entry = Find(window);  // which the change of the focus may have destroyed
+            if (entry && !entry->child && !entry->outer->focusWidget())
                 entry->client->setFocus(Qt::ActiveWindowFocusReason);
             return used;
         }
@@ -223,6 +224,19 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
         case QEvent::MouseButtonDblClick:
         case QEvent::MouseMove:
             return DeliverMouse(*entry, static_cast<QMouseEvent*>(event), act);
+        case QEvent::Enter: {
+            // Qt tells no movement to the place where the cursor came in.
+            bool used = base(event);
+            if (Find(window) && !entry->control) {
+                Send(*entry,
+                     {.type = MessageType::Mouse,
+                      .point = FromQt(static_cast<QEnterEvent*>(event)->position().toPoint()),
+                      .mouse = MouseEvent::Move,
+                      .leftButton = QGuiApplication::mouseButtons().testFlag(Qt::LeftButton),
+                      .modifiers = GetModifierKeys()});
+            }
+            return used;
+        }
         case QEvent::Wheel:
             return DeliverWheel(*entry, static_cast<QWheelEvent*>(event), act);
         case QEvent::KeyPress:

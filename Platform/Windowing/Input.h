@@ -17,6 +17,8 @@ uint32_t GetModifierKeys();
 
 std::optional<Point> GetCursorPosition();  // on the screen
 void SetCursorPosition(Point point);
+// From where it is by then, so that no movement of the hand is lost.
+void MoveCursor(Point distance);
 // The window under a point of the screen, none when it belongs to another program.
 WindowId GetWindowAt(Point point);
 // How far the mouse must be moved with a button held before it drags.

@@ -1,7 +1,8 @@
+#include "Platform/Windowing/Input.h"
 #include "Platform/Windowing/Widgets.h"
 
 // Last, because it defines common words as macros.
-#include <X11/XKBlib.h>
+#include <X11/Xutil.h>
 #undef None
 
 namespace Platform::Windowing {
@@ -12,15 +13,19 @@ Display* GetDisplay() {
     return application ? application->display() : nullptr;
 }
 
-// Letters of the keys as an American keyboard has them, for alphabets without Latin letters.
-char32_t GetLetterByPlace(uint32_t scanCode) {
+// What an American keyboard has at this place.
+Key GetKeyByPlace(uint32_t scanCode) {
     constexpr std::u32string_view rows[] = {U"QWERTYUIOP", U"ASDFGHJKL", U"ZXCVBNM"};
     constexpr uint32_t starts[] = {24, 38, 52};
     for (int row = 0; row < 3; ++row) {
         if (scanCode >= starts[row] && scanCode < starts[row] + rows[row].size())
-            return rows[row][scanCode - starts[row]];
+            return Key(rows[row][scanCode - starts[row]]);
     }
-    return 0;
+    return scanCode == 20   ? Key::Minus
+           : scanCode == 21 ? Key::Plus
+           : scanCode == 59 ? Key::Comma
+           : scanCode == 60 ? Key::Period
+                            : Key::None;
 }
 
 // A key that types a character, whatever the modifiers make of it.
@@ -30,21 +35,33 @@ Key GetTypingKey(const QKeyEvent& event) {
         return Key('1' + scanCode - 10);
     if (scanCode == 19)
         return Key::Digit0;
-    int group = event.nativeModifiers() >> 13 & 3;
-    auto types = [&](KeySym symbol) {
-        return XkbKeycodeToKeysym(GetDisplay(), scanCode, group, 0) == symbol ||
-               XkbKeycodeToKeysym(GetDisplay(), scanCode, group, 1) == symbol;
-    };
-    for (char letter = 'a'; letter <= 'z'; ++letter) {
-        if (types(letter))
-            return Key(letter - 'a' + 'A');
+    if (event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z)
+        return Key(event.key());
+    if (scanCode < 8 || scanCode > 255)
+        return Key::None;
+
+    // Without and with Shift, for the first and the second layout. Asked anew each time, because
+    // Xlib is not told here that the user has chosen other layouts.
+    int count = 0;
+    KeySym* symbols = XGetKeyboardMapping(GetDisplay(), KeyCode(scanCode), 1, &count);
+    int first = event.nativeModifiers() >> 13 & 3 && count >= 4 ? 2 : 0;
+    KeySym plain = count > first ? symbols[first] : 0;
+    KeySym shifted = count > first + 1 ? symbols[first + 1] : 0;
+    if (symbols)
+        XFree(symbols);
+    for (KeySym symbol : {plain, shifted}) {
+        if (symbol == '+')
+            return Key::Plus;
+        if (symbol == '-')
+            return Key::Minus;
+        if (symbol == ',')
+            return Key::Comma;
+        if (symbol == '.')
+            return Key::Period;
     }
-    for (auto [symbol, key] :
-         {std::pair('+', Key::Plus), {'-', Key::Minus}, {',', Key::Comma}, {'.', Key::Period}}) {
-        if (types(symbol))
-            return key;
-    }
-    return Key(GetLetterByPlace(scanCode));
+    // Another alphabet: its keys keep the names of the Latin letters they share a place with.
+    bool latin = plain < 0x500 || (plain >= 0xFE00 && plain < 0x1000000);
+    return latin ? Key::None : GetKeyByPlace(scanCode);
 }
 
 }  // namespace
@@ -54,6 +71,10 @@ bool CanConnect() {
     if (display)
         XCloseDisplay(display);
     return display;
+}
+
+void MoveCursor(Point distance) {
+    XWarpPointer(GetDisplay(), 0, 0, 0, 0, 0, 0, distance.x, distance.y);
 }
 
 NativeSurface DescribeSurface(WId window) {

@@ -34,11 +34,11 @@ protected:
 
     Core::Process process;
 
-private:
     static void Run(const std::string& command) {
         EXPECT_EQ(std::system(command.c_str()), 0) << command;
     }
 
+private:
     struct Closing : testing::Environment {
         void TearDown() override { Platform::Windowing::Shutdown(); }
     };

@@ -12,7 +12,7 @@ namespace Core::Windows {
 class SubClassWindow : public WindowHandle,
                        public DragAndDropWindow,
                        public Destructable,
-                       private Native::MessageHandler {
+                       public Native::MessageHandler {
 public:
     // Every message that drags and key bindings leave to the control; the base hands it on to the
     // control's own behaviour. May destroy the control.

@@ -491,17 +491,24 @@ void Window::EndPointerWarp() {
 Point Window::WarpPointer() {
     constexpr int32_t step = 10;
     Point cursor = GetCursorPosition().value_or(Point());
-    Point moved = cursor;
+    Point back;
+    bool far = false;
     for (int32_t Point::*axis : {&Point::x, &Point::y}) {
         int32_t away = cursor.*axis - WarpCentre.*axis;
-        if (std::abs(away) > step)
-            moved.*axis -= away > 0 ? step : -step;
-        WarpOffset.*axis += moved.*axis - cursor.*axis;
+        back.*axis = away > step ? -step : away < -step ? step : 0;
+        far |= std::abs(away + back.*axis) > step;
+        WarpOffset.*axis += back.*axis;
     }
-    if (moved != cursor)
-        SetCursorPosition(moved);
-    Point point = ToClient(moved);
-    return {point.x - WarpOffset.x, point.y - WarpOffset.y};
+    if (back != Point())
+        Native::MoveCursor(back);
+    // A quick hand would reach the edge of the screen before the next movement is told.
+    if (far)
+        PostCall([this] {
+            if (PointerWarp)
+                WarpPointer();
+        });
+    Point point = ToClient(cursor);
+    return {point.x + back.x - WarpOffset.x, point.y + back.y - WarpOffset.y};
 }
 
 }  // namespace Core::Windows

@@ -51,7 +51,7 @@ enum : uint32_t {
 class Window : public WindowHandle,
                public DragAndDropWindow,
                public Destructable,
-               private Native::MessageHandler {
+               public Native::MessageHandler {
 public:
     // Handed to the handlers below. They handle their message unless they clear Handled or call the
     // base's version, which does.

@@ -1,0 +1,112 @@
+#include <string>
+
+#include "Core/Windows/Menu.h"
+#include "Core/Windows/SubClassWindow.h"
+#include "Core/Windows/Window.h"
+#include "Support/Desktop.h"
+
+// Worth most under the address sanitizer.
+namespace {
+
+using namespace Core::Windows;
+using Native::ControlKind;
+
+struct SelfDestroyingWindow : Window {
+    explicit SelfDestroyingWindow(std::string handler) : handler(std::move(handler)) {}
+    ~SelfDestroyingWindow() override { ++destroyed; }
+
+    void At(const char* name) {
+        if (handler == name)
+            DestroyHandle();
+    }
+    void OnFocusChanged(Message& message) override {
+        At(HasFocus() ? "focus" : "blur");
+        message.Handled = false;
+    }
+    void OnChildFocusChanged(Message&) override { At("child focus"); }
+    void OnTimer(Message&, uint32_t) override { At("timer"); }
+    void WindowCommand(Message&, WindowHandle, uint16_t, uint16_t) override { At("command"); }
+    void UpdateUserActionStates(Message&, Window&) override {
+        refresh->SetEnabled(true);
+        At("update actions");
+    }
+    bool HandleUserAction(UserAction&) override {
+        At("action");
+        return false;
+    }
+    void OnMouse(Message&, MouseEvent event, Point, std::pair<float, float>, uint32_t) override {
+        At(("mouse" + std::to_string(int(event))).c_str());
+    }
+    void OnContextMenu(Message&, Point) override { At("context menu"); }
+    void OnKey(Message& message, uint32_t, bool down, uint32_t) override {
+        At(down ? "key down" : "key up");
+        message.Handled = false;
+    }
+    void OnChar(Message&, uint16_t, uint32_t) override { At("char"); }
+    void OnSize(Message&, uint16_t, uint16_t) override { At("size"); }
+    void OnPaint(Message&, DrawingContext& context) override {
+        At("paint");
+        context.FillFramedRect({0, 0, 9, 9, true}, 0, 0);
+    }
+    void OnClose(Message& message) override {
+        At("close");
+        message.Handled = false;
+    }
+    std::string handler;
+    UserAction* refresh = nullptr;
+    static inline int destroyed = 0;
+};
+
+class DestructionTests : public DesktopTest {};
+
+TEST_F(DestructionTests, WindowsMayDestroyThemselvesInEveryHandler) {
+    struct {
+        const char* handler;
+        const char* actions;
+    } cases[] = {
+        {"focus", ""},
+        {"child focus", ""},
+        {"timer", ""},
+        {"update actions", ""},
+        {"size", ""},
+        {"paint", ""},
+        {"mouse7", ""},
+        {"mouse0", "click 1"},
+        {"mouse2", "click 1"},
+        {"mouse9", "click 4"},
+        {"mouse6", "click 3"},
+        {"context menu", "click 3"},
+        {"key down", "key a"},
+        {"key up", "key a"},
+        {"char", "key a"},
+        {"action", "key F5"},
+        {"close", "key alt+F4"},
+        {"blur", "key alt+F4"},
+    };
+    for (auto& [handler, actions] : cases) {
+        SCOPED_TRACE(handler);
+        int destroyed = SelfDestroyingWindow::destroyed;
+        UserAction action(U"Refresh", true, {KeyBinding::SpecialKey, SpecialKeys::F1 + 4});
+        Menu menu(false);
+        Do("mousemove 0 0");
+        auto* window = new SelfDestroyingWindow(handler);
+        window->refresh = &action;
+        if (!window->Create({}, U"", 0, 100, 100, 300, 200))
+            continue;
+        WindowHandle handle = *window;
+        menu.AppendAction(action);
+        window->SetMenuBar(&menu);
+        handle.StartTimer(1, 30);
+        handle.SetVisible(true);
+        PumpUntil([&] { return !handle.IsVisible() || window->HasFocus(); });
+        if (Native::Exists(handle.Handle)) {
+            Do("mousemove 200 200");
+            if (*actions)
+                Do(actions);
+        }
+        EXPECT_TRUE(PumpUntil([&] { return !Native::Exists(handle.Handle); }));
+        EXPECT_EQ(SelfDestroyingWindow::destroyed, destroyed + 1);
+    }
+}
+
+}  // namespace
