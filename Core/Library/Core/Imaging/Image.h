@@ -30,7 +30,11 @@ class Image : public ReferenceCounted {
 public:
     // 16,384 x 16,384. Sizes from files and devices are asked about before anything is computed
     // from them; below this limit a row, and the bytes of all pixels in 64 bits, cannot overflow.
+#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
+    static constexpr uint64_t maxPixelCount = 1 << 20;  // for speed
+#else
     static constexpr uint64_t maxPixelCount = 1 << 28;
+#endif
     static constexpr bool IsSizeAllowed(uint64_t width, uint64_t height) {
         return width > 0 && height > 0 && width <= maxPixelCount / height;
     }
@@ -62,13 +66,19 @@ public:
     // Writes the format that the path ends with: bmp, jpg, jpeg or png. Bgra8 only.
     bool SaveToFile(const Types::String& path) const;
 
-    uint8_t* GetPixels() { return pixels.get(); }  // in the image's format
-    const uint8_t* GetPixels() const { return pixels.get(); }
+    uint8_t* GetPixels() {
+        return pixels.get();
+    }  // in the image's format
+    const uint8_t* GetPixels() const {
+        return pixels.get();
+    }
     // Null for any other format than Bgra8.
     uint32_t* GetBgraPixels() {
         return format == PixelFormat::Bgra8 ? reinterpret_cast<uint32_t*>(pixels.get()) : nullptr;
     }
-    const uint32_t* GetBgraPixels() const { return const_cast<Image*>(this)->GetBgraPixels(); }
+    const uint32_t* GetBgraPixels() const {
+        return const_cast<Image*>(this)->GetBgraPixels();
+    }
 
     // Both do nothing for any other format than Bgra8. The stride of the first counts pixels, that
     // of the second bytes.

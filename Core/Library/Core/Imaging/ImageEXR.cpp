@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "Core/IO/File.h"
+#include "Core/IO/MemoryStreamReader.h"
 #include "Core/Thread.h"
 
 namespace Core::Imaging::ImageEXR {
@@ -71,27 +72,44 @@ private:
     uint64_t position = 0;
 };
 
-// OpenEXR believes the sizes in a header. It keeps tables of all rows, and two blocks of rows or
-// tiles for each thread. Gives the number of threads for which there is room; throws when there is
-// none even for a single block.
-int GetThreadCount(MemoryIStream& stream) {
+// OpenEXR takes memory for whatever a header claims. So this looks first whether its attributes,
+//
+//   name, 0 | type, 0 | u32 size | value        an empty name ends a header, two end several
+//
+// lie in the file, and then at the picture: OpenEXR keeps tables of all rows, and two blocks of
+// rows or tiles for each thread. Gives the number of threads for which there is room, and throws
+// when there is none even for a single block.
+int GetThreadCount(std::span<const uint8_t> bytes) {
     constexpr int64_t maxSide = 1'000'000;
     constexpr double maxBlockMemory = 1 << 29;
+    constexpr uint32_t severalHeaders = 0x1000;
 
-    stream.seekg(4);  // behind the signature
-    int version;
-    stream.read(reinterpret_cast<char*>(&version), sizeof version);
+    IO::MemoryStreamReader reader(bytes.data(), static_cast<uint32_t>(bytes.size()));
+    reader.ReadUInt32();  // the signature
+    auto version = static_cast<int>(reader.ReadUInt32());
+    const int endLength = version & severalHeaders ? 2 : 1;
+    for (int emptyNames = 0; emptyNames < endLength;) {
+        if (reader.ReadUcs1Text().IsEmpty()) {
+            ++emptyNames;
+            continue;
+        }
+        emptyNames = 0;
+        reader.ReadUcs1Text();
+        reader.Read(nullptr, reader.ReadUInt32());
+    }
+    if (reader.HasFailed())
+        throw std::length_error("The header ends too early");
+
+    MemoryIStream stream(bytes);
+    stream.seekg(8);
     Imf::Header header;
     header.readFrom(stream, version);
-    stream.seekg(0);
-
     const Imath::Box2i window = header.dataWindow();
     const int64_t width = int64_t{window.max.x} - window.min.x + 1;
     const int64_t height = int64_t{window.max.y} - window.min.y + 1;
     if (width > maxSide || height > maxSide || !Image::IsSizeAllowed(width, height))
         throw std::length_error("The picture is too large");
-    const int blockRows = header.compression() == Imf::DWAB_COMPRESSION ? 256 : 32;
-    double blockSize = double(width) * blockRows;
+    double blockSize = double(width) * (header.compression() == Imf::DWAB_COMPRESSION ? 256 : 32);
     if (header.hasTileDescription())
         blockSize = double(header.tileDescription().xSize) * header.tileDescription().ySize;
     double pixelSize = 0;
@@ -128,7 +146,7 @@ Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes) {
     const ThreadBracket bracket;
     try {
         MemoryIStream stream(bytes);
-        Imf::RgbaInputFile file(stream, GetThreadCount(stream));
+        Imf::RgbaInputFile file(stream, GetThreadCount(bytes));
         const Imath::Box2i window = file.dataWindow();
         const int64_t width = int64_t{window.max.x} - window.min.x + 1;
         Ref<Image> image =
