@@ -60,7 +60,8 @@ function(lumivex_test name)
     else()
         add_test(NAME ${name} COMMAND ${name})
     endif()
-    set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600 ENVIRONMENT
+        TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/ThreadSanitizer.supp)
 endfunction()
 
 # lumivex_benchmark(NAME [LIBS lib...]): one benchmark program of the current folder, for ./bench.
