@@ -77,6 +77,18 @@ private:
     }
 };
 
+class Browser : public ScrollingControl<QTextBrowser> {
+public:
+    explicit Browser(QWidget* parent) : ScrollingControl(parent) { setOpenLinks(false); }
+    // A page reaches neither files nor the network.
+    QVariant loadResource(int, const QUrl&) override { return {}; }
+};
+
+void TellEdited(WindowId field) {
+    if (Entry* entry = Find(field))
+        Send(*entry, {.type = MessageType::TextEdited});
+}
+
 template <typename Widget>
 Widget* Get(WindowId control) {
     Entry* entry = Find(control);
@@ -136,6 +148,12 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
             client = edit->viewport();
             break;
         }
+        case ControlKind::Browser: {
+            auto* browser = take(new Browser(around));
+            browser->setFrameShape(options.sunken ? QFrame::StyledPanel : QFrame::NoFrame);
+            client = browser->viewport();
+            break;
+        }
         case ControlKind::ComboBox:
             comboBox = take(new ComboBox(around));
             break;
@@ -169,6 +187,10 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
         slider->id = id;
     if (rows)
         rows->id = id;
+    if (auto* edit = qobject_cast<QLineEdit*>(outer))
+        QObject::connect(edit, &QLineEdit::textEdited, edit, [id] { TellEdited(id); });
+    else if (auto* text = qobject_cast<QPlainTextEdit*>(outer))
+        QObject::connect(text, &QPlainTextEdit::textChanged, text, [id] { TellEdited(id); });
     if (button) {
         QObject::connect(button, &QAbstractButton::clicked, button,
                          [id, command = options.command] {
@@ -195,6 +217,8 @@ QString GetWidgetText(const Entry& entry) {
         return edit->text();
     if (auto* edit = qobject_cast<QPlainTextEdit*>(entry.outer))
         return edit->toPlainText();
+    if (auto* browser = qobject_cast<QTextBrowser*>(entry.outer))
+        return browser->toPlainText();
     if (auto* bar = qobject_cast<QStatusBar*>(entry.outer))
         return bar->currentMessage();
     return entry.outer->windowTitle();
@@ -207,8 +231,11 @@ void SetWidgetText(const Entry& entry, const QString& text) {
         button->setText(ToPlainLabel(text));
     else if (auto* edit = qobject_cast<QLineEdit*>(entry.outer))
         edit->setText(text);
-    else if (auto* edit = qobject_cast<QPlainTextEdit*>(entry.outer))
+    else if (auto* edit = qobject_cast<QPlainTextEdit*>(entry.outer)) {
+        QSignalBlocker quiet(edit);
         edit->setPlainText(text);
+    } else if (auto* browser = qobject_cast<QTextBrowser*>(entry.outer))
+        browser->setHtml(text);
     else if (auto* bar = qobject_cast<QStatusBar*>(entry.outer))
         bar->showMessage(text);
     else
@@ -226,7 +253,10 @@ void SetColours(WindowId control, Colour text, std::optional<Colour> background)
         return;
     QPalette palette = QApplication::palette();
     bool field = entry->control == ControlKind::Edit || entry->control == ControlKind::TextEdit;
-    palette.setColor(field ? QPalette::Text : QPalette::WindowText, QColor::fromRgb(text));
+    // Disabled ones stay grey.
+    for (QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive})
+        palette.setColor(group, field ? QPalette::Text : QPalette::WindowText,
+                         QColor::fromRgb(text));
     if (background)
         palette.setColor(field ? QPalette::Base : QPalette::Window, QColor::fromRgb(*background));
     entry->outer->setPalette(palette);

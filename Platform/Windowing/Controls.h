@@ -14,6 +14,7 @@ enum class ControlKind {
     CheckBox,   // Command when clicked, after its mark has changed
     Edit,       // one line
     TextEdit,   // many lines
+    Browser,    // a page of HTML, which is its text
     ComboBox,   // a list to choose from; Notice
     Slider,     // horizontal; Scroll
     TabBar,     // the tabs only, the pages are windows of the parent; Notice
@@ -34,8 +35,8 @@ struct ControlOptions {
 };
 
 // Creates a visible control of no size. The handler may be null; it is not told Create, Size or
-// Paint, and HandleByDefault of what it is told is the control's own behaviour. Text in controls is
-// never taken for markup.
+// Paint, and HandleByDefault of what it is told is the control's own behaviour. Text in
+// controls other than browsers is never taken for markup.
 WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHandler* handler);
 
 void SetFont(WindowId control, Font font);

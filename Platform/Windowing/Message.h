@@ -26,6 +26,7 @@ enum class MessageType {
     Timer,        // value: the timer's number
     Command,      // source, value: the command of a button, or of a dialog's Enter (1) or Esc (2)
     MenuChoice,   // item: what the chosen item of the menu bar stands for
+    TextEdited,   // to fields: the user has changed the text, by whatever means
     Scroll,       // source (none for a bar of the window), scroll, value: the thumb's position
     Notice,       // source, notice, row, column
     DrawRow,      // source, painter, area, row, item, selected, focused

@@ -4,12 +4,14 @@
 #include <limits>
 
 #include "Core/Windows/Window.h"
+#include "Platform/Windowing/Painter.h"
 
 namespace Core::Windows {
 
 using Native::MessageType;
 
-bool SubClassWindow::Create(WindowHandle parent, const Native::ControlOptions& options) {
+bool SubClassWindow::Create(WindowHandle parent, Native::ControlOptions options) {
+    options.font = Window::DpiFont::Get(parent.GetDpi(), options.font.bold);
     Handle = Native::CreateControl(options, parent.Handle, this);
     if (!Handle)
         delete this;
@@ -17,6 +19,10 @@ bool SubClassWindow::Create(WindowHandle parent, const Native::ControlOptions& o
 }
 
 int64_t SubClassWindow::SubclassProc(const Native::Message& message) {
+    if (message.type == MessageType::DpiChanging) {
+        Native::SetFont(Handle, Window::DpiFont::Get(GetDpi(), false));
+        return 0;
+    }
     return Native::HandleByDefault(message);
 }
 
@@ -48,6 +54,12 @@ int64_t SubClassWindow::HandleMessage(const Native::Message& message) {
 
 SubClassWindow* SubClassWindow::FromHandle(WindowHandle window) {
     return dynamic_cast<SubClassWindow*>(Native::GetHandler(window.Handle));
+}
+
+Size SubClassWindow::MeasureText(bool bold) const {
+    // At a high density, so that the result holds there as well.
+    Size size = Native::MeasureText(Window::DpiFont::Get(144, bold), Native::GetText(Handle));
+    return {int32_t(size.width * 0.667f + 0.5f), int32_t(size.height * 0.667f + 0.5f)};
 }
 
 int32_t SubClassWindow::GetTextAsInteger() const {

@@ -14,16 +14,21 @@ class SubClassWindow : public WindowHandle,
                        public Destructable,
                        public Native::MessageHandler {
 public:
-    // Every message that drags and key bindings leave to the control; the base hands it on to the
-    // control's own behaviour. May destroy the control.
+    // Every message that drags and key bindings leave to the control; the base renews the font when
+    // the density changes and hands the others on to the control's own behaviour. May destroy the
+    // control.
     virtual int64_t SubclassProc(const Native::Message& message);
 
-    bool Create(WindowHandle parent, const Native::ControlOptions& options);
+    // With the message font for the parent's density, bold or not as the options say.
+    bool Create(WindowHandle parent, Native::ControlOptions options);
 
     static SubClassWindow* FromHandle(WindowHandle window);  // null for program windows
     WindowHandle GetHandle() const override { return *this; }
     // The number that the text starts with, as near as 32 bits allow; 0 without one.
     int32_t GetTextAsInteger() const;
+
+protected:
+    Size MeasureText(bool bold = false) const;  // of the window, in pixels at 96 dpi
 
 private:
     int64_t HandleMessage(const Native::Message& message) final;

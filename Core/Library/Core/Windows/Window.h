@@ -8,6 +8,7 @@
 #include "Core/Types/String.h"
 #include "Core/Windows/DragAndDrop.h"
 #include "Core/Windows/DrawingContext.h"
+#include "Core/Windows/UserState.h"
 #include "Core/Windows/WindowHandle.h"
 #include "Platform/Windowing/Message.h"
 #include "Platform/Windowing/Window.h"
@@ -131,12 +132,7 @@ public:
         static Native::Font Get(uint32_t dpi, bool bold);
     };
 
-    struct Placement {
-        enum States : int32_t { Normal, Maximised, FullScreen };
-
-        Rect Rectangle;  // right and bottom lie one pixel outside, unlike elsewhere
-        int32_t State = Normal;
-    };
+    using Placement = Windows::Placement;
     Placement GetPlacement() const;
     void SetPlacement(const Placement& placement);
     void SetFullScreen(bool on);
