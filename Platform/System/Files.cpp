@@ -259,6 +259,10 @@ bool IsFolder(std::u32string_view path) {
     return stat(EncodePath(path).c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
+bool IsWritable(std::u32string_view path) {
+    return access(EncodePath(path).c_str(), W_OK) == 0;
+}
+
 uint64_t GetFileSize(std::u32string_view path) {
     struct stat status;
     return stat(EncodePath(path).c_str(), &status) == 0 ? static_cast<uint64_t>(status.st_size) : 0;

@@ -66,6 +66,7 @@ private:
 
 bool IsRegularFile(std::u32string_view path);
 bool IsFolder(std::u32string_view path);
+bool IsWritable(std::u32string_view path);  // for this user; a folder: files may be added
 uint64_t GetFileSize(std::u32string_view path);  // 0 when it cannot be told
 bool DeleteFile(std::u32string_view path);
 

@@ -38,7 +38,7 @@ Types::Sha1::Digest HashWithKey(std::string_view key, std::string_view message) 
 }  // namespace
 
 Process::Process()
-    : programDirectory(IO::Path::GetDirectory(FromPath(Platform::System::GetProgramPath()))) {
+    : programDirectory(IO::Path::GetDirectory(GetProgramPath())) {
     Platform::System::IgnoreBrokenPipes();
     if (!instance)
         instance = this;
@@ -57,6 +57,10 @@ void Process::CallIdleHandler() {
     // A copy, since the main window clears the handler when it closes inside a pass.
     if (const auto handler = idleHandler)
         handler();
+}
+
+String Process::GetProgramPath() {
+    return FromPath(Platform::System::GetProgramPath());
 }
 
 String Process::GetUserProfileDirectory() {

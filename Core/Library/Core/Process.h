@@ -48,6 +48,7 @@ public:
     }
 
     // The rest is null when the system cannot tell.
+    static Types::String GetProgramPath();
     static Types::String GetUserProfileDirectory();
     // A folder of this name for what the program stores for the user. `create` makes it when it is
     // missing, and gives null when that fails.

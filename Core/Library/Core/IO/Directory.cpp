@@ -8,6 +8,10 @@ bool Exists(const Types::String& path) {
     return Platform::System::IsFolder(path.View());
 }
 
+bool IsWritable(const Types::String& path) {
+    return Platform::System::IsWritable(path.View());
+}
+
 bool Create(const Types::String& path) {
     return Platform::System::CreateFolder(path.View());
 }
