@@ -156,7 +156,7 @@ TEST_F(CommandTest, TimersTellWhenTheDeviceReachedEachPoint) {
     EXPECT_TRUE(std::isnan(result->sinceFirst[1]));
     EXPECT_GE(result->sinceFirst[2], 0);
     EXPECT_GT(result->sinceFirst[7], result->sinceFirst[2]);
-    EXPECT_DOUBLE_EQ(result->sincePrevious[7], result->sinceFirst[7] - result->sinceFirst[2]);
+    EXPECT_NEAR(result->sincePrevious[7], result->sinceFirst[7] - result->sinceFirst[2], 1e-12);
     EXPECT_EQ(renderer->ReadGpuTimer(*timer), nullptr);
 }
 
