@@ -109,5 +109,11 @@ TEST_F(DocumentTest, TryingToWriteNeverWaits) {
     EXPECT_TRUE(tryFromAnotherThread());
 }
 
+TEST_F(DocumentTest, AReaderThatWantsToWriteIsStoppedRatherThanHung) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const DocumentReadTransactionLock lock(&document);
+    EXPECT_DEATH(Add(1), "DocumentLock");
+}
+
 }  // namespace
 }  // namespace Model::Base

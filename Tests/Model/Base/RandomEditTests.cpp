@@ -120,7 +120,7 @@ private:
         const uint32_t index = Random(item->Items.GetCount() + 1);
         if (index < item->Items.GetCount()) {
             if (!Contains(item->Items[index], other))
-                item->Items.MoveTo(index, other->Items);
+                item->Items.MoveTo(index, other->Items, Random(4));
         } else if (!Contains(item->Child.Get(), other) && !Contains(other->Child.Get(), item)) {
             item->Child.Exchange(other->Child);
         }
@@ -196,8 +196,13 @@ void Edit(RandomEditor& editor, uint64_t changes) {
 }
 
 TEST(RandomEditTest, AMillionChangesCanBeTakenBack) {
+#ifdef __SANITIZE_THREAD__
+    constexpr uint64_t changes = 10'000;  // one thread alone has nothing for it
+#else
+    constexpr uint64_t changes = 1'000'000;
+#endif
     RandomEditor editor(1);
-    Edit(editor, 1'000'000);
+    Edit(editor, changes);
 }
 
 TEST(RandomEditTest, EditsWithoutUndoLeaveTheHistorySound) {

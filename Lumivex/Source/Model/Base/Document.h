@@ -23,6 +23,8 @@ namespace Model::Base {
 // but still keeps all others out. A handler may edit; it must not wait for another thread.
 class Document : public DocumentNode {
 public:
+    static constexpr uint32_t historyChanged = 257;  // a notification of the document itself
+
     enum class AcquireMode {
         Open = 1,    // a transaction of its own, or as a guest in one that was left open
         Reopen = 2,  // the one that was left open, else the newest in the history
@@ -81,11 +83,9 @@ public:
     DocumentWriteTransactionLock(const DocumentWriteTransactionLock&) = delete;
     DocumentWriteTransactionLock& operator=(const DocumentWriteTransactionLock&) = delete;
 
-    void SetReleaseMode(ReleaseMode mode) { releaseMode = mode; }
-
 private:
     Document* const document;
-    ReleaseMode releaseMode;
+    const ReleaseMode releaseMode;
 };
 
 // Holds a document for reading for the rest of the scope.

@@ -25,9 +25,9 @@ public:
     void Redo() override { kind == Kind::Add ? PutBack() : TakeOut(); }
     void Repeat() override {
         const uint32_t index = list.IndexOf(node);
-        if (index != none)
+        if (kind == Kind::Remove && index != none)
             list.RemoveAt(index);
-        else if (list.attached && kind == Kind::Add && std::exchange(ownsNode, false))
+        else if (kind == Kind::Add && list.attached && std::exchange(ownsNode, false))
             list.Insert(std::unique_ptr<DocumentNode>(node), list.GetIndex(place), true);
     }
 
@@ -73,8 +73,9 @@ public:
     void Undo() override { Replay(to, toPlace, from, fromPlace); }
     void Redo() override { Replay(from, fromPlace, to, toPlace); }
     void Repeat() override {
-        if (to.attached && !to.IsWithin(node) && from.IndexOf(node) != none)
-            from.Move(from.IndexOf(node), to);
+        const uint32_t index = from.IndexOf(node);
+        if (index != none && to.attached && !to.IsWithin(node))
+            from.Move(index, to, to.GetIndex(toPlace));
     }
 
 private:
@@ -164,18 +165,20 @@ void DocumentNodeListBase::Clear() {
     Notify(false, false);
 }
 
-void DocumentNodeListBase::Move(uint32_t index, DocumentNodeListBase& target) {
+void DocumentNodeListBase::Move(uint32_t index, DocumentNodeListBase& target,
+                                uint32_t targetIndex) {
     Document* document = GetOwner().GetDocument();
     const DocumentWriteTransactionLock lock(document);
     DocumentNode* const node = nodes[index];
     const Place place = GetPlace(index);
     nodes.RemoveAt(index);
+    targetIndex = std::min(targetIndex, target.GetCount());
     if (document) {
-        document->GetUndo().AddStep(std::make_unique<MoveStep>(node, *this, place, target,
-                                                               target.GetPlace(target.GetCount())));
+        document->GetUndo().AddStep(
+            std::make_unique<MoveStep>(node, *this, place, target, target.GetPlace(targetIndex)));
     }
     Notify(document != nullptr, false);
-    target.Put(node, target.GetCount());
+    target.Put(node, targetIndex);
     target.Adopt(*node, false);
     target.Notify(document != nullptr, false);
 }

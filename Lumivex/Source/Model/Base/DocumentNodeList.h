@@ -28,7 +28,7 @@ protected:
     ~DocumentNodeListBase();
 
     void Insert(std::unique_ptr<DocumentNode> node, uint32_t index, bool recordUndo);
-    void Move(uint32_t index, DocumentNodeListBase& target);
+    void Move(uint32_t index, DocumentNodeListBase& target, uint32_t targetIndex);
 
     Core::Types::Collections::ValBuffer<DocumentNode*> nodes;
 
@@ -76,9 +76,11 @@ public:
     U* AddWithoutUndo(std::unique_ptr<U> node) {
         return Insert(std::move(node), GetCount(), false);
     }
-    // To the end of another list, with undo. References to the node stay when both lists are
-    // attached.
-    void MoveTo(uint32_t index, DocumentNodeList& target) { Move(index, target); }
+    // To another list or another place in this one, with undo. References to the node stay when
+    // both lists are attached. The target's index counts without the node; `none` is the end.
+    void MoveTo(uint32_t index, DocumentNodeList& target, uint32_t targetIndex = none) {
+        Move(index, target, targetIndex);
+    }
 
     template <typename Predicate>
     T* Find(Predicate predicate) const {

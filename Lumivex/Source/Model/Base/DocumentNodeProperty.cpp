@@ -70,7 +70,7 @@ void DocumentNodePropertyBase::SetChild(std::unique_ptr<DocumentNode> newChild, 
     else if (document)
         document->GetUndo().Delete(std::move(old));
     if (child && attached)
-        child->Attach(&GetOwner(), recordUndo, false);
+        child->Attach(&GetOwner(), false, false);
     Notify(recorded, false);
 }
 

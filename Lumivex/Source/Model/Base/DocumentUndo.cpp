@@ -8,8 +8,6 @@
 namespace Model::Base {
 namespace {
 
-constexpr uint32_t historyChanged = 257;
-
 // Takes the steps from `first` on out of the list. The last one comes first.
 template <typename Steps>
 Steps TakeFrom(Steps& steps, uint32_t first) {
@@ -115,7 +113,7 @@ void DocumentUndo::Finish() {
     }
     Forget(redoSteps);
     redoCount = 0;
-    document.NotifyPropertyChanged({.id = historyChanged});
+    document.NotifyPropertyChanged({.id = Document::historyChanged});
 }
 
 void DocumentUndo::Replay(Steps& from, int32_t& fromCount, Steps& to, int32_t& toCount,
@@ -132,7 +130,7 @@ void DocumentUndo::Replay(Steps& from, int32_t& fromCount, Steps& to, int32_t& t
         firstStep = undoSteps.GetCount();
         --fromCount;
         ++toCount;
-        document.NotifyPropertyChanged({.id = historyChanged, .replayed = true});
+        document.NotifyPropertyChanged({.id = Document::historyChanged, .replayed = true});
     }
     document.ReleaseWriteLock(Document::ReleaseMode::Commit);
 }

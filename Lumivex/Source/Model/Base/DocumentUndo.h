@@ -55,7 +55,7 @@ public:
     void Delete(std::unique_ptr<DocumentNode> node);
 
     // Forgets all steps. Whoever derives from Document does so first in its destructor, because
-    // the steps reach into its lists.
+    // the steps reach into its lists, and then empties these.
     void Clear();
 
 private:
