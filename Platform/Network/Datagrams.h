@@ -17,7 +17,7 @@ struct Datagram {
     uint32_t length;
 };
 
-// Receives several datagrams at once, which halves the cost of small ones.
+// Receives several datagrams with one call to the system.
 class DatagramReader {
 public:
     DatagramReader();

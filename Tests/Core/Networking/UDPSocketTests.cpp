@@ -76,7 +76,7 @@ TEST_F(UDPSocketTests, SharesAPortWithoutHearingWhatIsForOthers) {
     const uint16_t port = universes.GetPort();
     ASSERT_TRUE(lasers.Open(manager.get(), &listener, port, UDPSocket::Reception::groupsOnly));
     for (uint32_t i = 0; i < 300; ++i)
-        EXPECT_TRUE(universes.JoinMulticastGroup(loopback, firstGroup + i));
+        ASSERT_TRUE(universes.JoinMulticastGroup(loopback, firstGroup + i));
     EXPECT_TRUE(lasers.JoinMulticastGroup(localhost, firstGroup + 299));
     EXPECT_TRUE(lasers.JoinMulticastGroup(localhost, firstGroup + 300));
     EXPECT_FALSE(lasers.JoinMulticastGroup(localhost, firstGroup + 300));
