@@ -22,19 +22,20 @@ enum class PixelFormat : uint32_t {
     RgbaHalf,  // four half floats in linear light, from EXR files only
 };
 
+#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
+constexpr uint64_t maxPixelCount = 1 << 20;  // for speed
+#else
+constexpr uint64_t maxPixelCount = 1 << 28;  // 16,384 x 16,384
+#endif
+
 // A picture in memory: width * height pixels, rows from top to bottom, nothing between them.
 //
 // Only the values of the pixels ever change. Whoever writes them keeps readers away meanwhile and
 // raises the revision, by which the renderer sees that its texture is out of date.
 class Image : public ReferenceCounted {
 public:
-    // 16,384 x 16,384. Sizes from files and devices are asked about before anything is computed
-    // from them; below this limit a row, and the bytes of all pixels in 64 bits, cannot overflow.
-#ifdef FUZZING_BUILD_MODE_UNSAFE_FOR_PRODUCTION
-    static constexpr uint64_t maxPixelCount = 1 << 20;  // for speed
-#else
-    static constexpr uint64_t maxPixelCount = 1 << 28;
-#endif
+    // Sizes from files and devices are asked about before anything is computed from them; what
+    // passes cannot overflow 32 bits in a row, nor 64 in all pixels.
     static constexpr bool IsSizeAllowed(uint64_t width, uint64_t height) {
         return width > 0 && height > 0 && width <= maxPixelCount / height;
     }
@@ -46,7 +47,8 @@ public:
     // These decode PNG, JPEG and EXR files, whatever they are called, and give null for all else
     // and for damaged ones. Without keepAlpha a PNG picture is laid over white. With keepData the
     // image keeps the encoded form too, so that GetImageData gives it back unchanged.
-    static Types::Ref<Image> LoadFromFile(const Types::String& path, bool keepAlpha, bool keepData);
+    static Types::Ref<Image> LoadFromFile(const Types::String& path, bool keepAlpha = false,
+                                          bool keepData = false);
     static Types::Ref<Image> CreateFromEncodedData(std::span<const uint8_t> bytes, bool keepAlpha);
     static Types::Ref<Image> DecodeWithId(const Types::Uuid& identifier,
                                           std::span<const uint8_t> bytes, bool keepAlpha = false,
@@ -66,19 +68,13 @@ public:
     // Writes the format that the path ends with: bmp, jpg, jpeg or png. Bgra8 only.
     bool SaveToFile(const Types::String& path) const;
 
-    uint8_t* GetPixels() {
-        return pixels.get();
-    }  // in the image's format
-    const uint8_t* GetPixels() const {
-        return pixels.get();
-    }
+    uint8_t* GetPixels() { return pixels.get(); }  // in the image's format
+    const uint8_t* GetPixels() const { return pixels.get(); }
     // Null for any other format than Bgra8.
     uint32_t* GetBgraPixels() {
         return format == PixelFormat::Bgra8 ? reinterpret_cast<uint32_t*>(pixels.get()) : nullptr;
     }
-    const uint32_t* GetBgraPixels() const {
-        return const_cast<Image*>(this)->GetBgraPixels();
-    }
+    const uint32_t* GetBgraPixels() const { return const_cast<Image*>(this)->GetBgraPixels(); }
 
     // Both do nothing for any other format than Bgra8. The stride of the first counts pixels, that
     // of the second bytes.

@@ -175,11 +175,12 @@ bool Encode(const String& path, const uint16_t* pixels, uint32_t width, uint32_t
         Imf::addChromaticities(
             header, {{0.713f, 0.293f}, {0.165f, 0.830f}, {0.128f, 0.044f}, {0.32168f, 0.33767f}});
         Imf::FrameBuffer frame;
+        char* channel = reinterpret_cast<char*>(const_cast<uint16_t*>(pixels));  // only read
         const size_t pixelSize = 4 * sizeof *pixels;
         for (const char* name : {"R", "G", "B"}) {
             header.channels().insert(name, Imf::Channel(Imf::HALF));
-            frame.insert(name,
-                         Imf::Slice(Imf::HALF, (char*)pixels++, pixelSize, width * pixelSize));
+            frame.insert(name, Imf::Slice(Imf::HALF, channel, pixelSize, width * pixelSize));
+            channel += sizeof *pixels;
         }
         Imf::OutputFile file(stream, header, Imf::globalThreadCount());
         file.setFrameBuffer(frame);

@@ -3,6 +3,7 @@
 #include <csetjmp>
 #include <cstddef>
 #include <cstdio>  // jpeglib.h needs it
+#include <vector>
 
 #include <jpeglib.h>
 // Needs the above.
@@ -154,6 +155,13 @@ std::vector<uint8_t> BuildExifSegment() {
     return builder.Build();
 }
 
+std::vector<uint8_t> BuildIccProfileSegment() {
+    std::vector<uint8_t> segment{'I', 'C', 'C', '_', 'P', 'R', 'O', 'F', 'I', 'L', 'E', 0, 1, 1};
+    const std::span profile = IccProfile::GetSrgb();
+    segment.insert(segment.end(), profile.begin(), profile.end());
+    return segment;
+}
+
 }  // namespace
 
 Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes) {
@@ -180,13 +188,6 @@ bool Encode(const Image& image, ValBuffer<uint8_t>& output) {
         Write(encoder, errors, destination, image, BuildExifSegment(), BuildIccProfileSegment());
     jpeg_destroy_compress(&encoder);
     return written;
-}
-
-std::vector<uint8_t> BuildIccProfileSegment() {
-    std::vector<uint8_t> segment{'I', 'C', 'C', '_', 'P', 'R', 'O', 'F', 'I', 'L', 'E', 0, 1, 1};
-    const std::span profile = IccProfile::GetSrgb();
-    segment.insert(segment.end(), profile.begin(), profile.end());
-    return segment;
 }
 
 }  // namespace Core::Imaging::ImageJPEG

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <span>
-#include <vector>
 
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Collections/ValBuffer.h"
@@ -14,8 +13,5 @@ Types::Ref<Image> Decode(const Types::Uuid& identifier, std::span<const uint8_t>
 
 // Appends to the output, which is of no use after a failure. Alpha is left out.
 bool Encode(const Image& image, Types::Collections::ValBuffer<uint8_t>& output);
-
-// What an APP2 marker holds to say that the colours are sRGB.
-std::vector<uint8_t> BuildIccProfileSegment();
 
 }  // namespace Core::Imaging::ImageJPEG
