@@ -112,13 +112,22 @@ TEST(CodecTests, RefusesDamagedFiles) {
     for (const char* text : {"", "\x89", "\xFF\xD8", "\x76\x2F\x31\x02", "GIF89a"})
         EXPECT_FALSE(Decode(text)) << text;
 
-    ExpectDamageIsFound(MakePng(2, 2, 8, 2, std::string(14, 0)));
     const TemporaryFolder folder;
     ASSERT_TRUE(MakeGradient(20, 20)->SaveToFile(folder.Get("a.jpg")));
-    ExpectDamageIsFound(folder.Take("a.jpg"));
     const uint16_t pixels[4 * 40 * 40] = {};
     ASSERT_TRUE(ImageEXR::Encode(folder.Get("a.exr"), pixels, 40, 40));
-    ExpectDamageIsFound(folder.Take("a.exr"));
+    std::string jpeg = folder.Take("a.jpg"), exr = folder.Take("a.exr");
+    ExpectDamageIsFound(MakePng(2, 2, 8, 2, std::string(14, 0)));
+    ExpectDamageIsFound(jpeg);
+    ExpectDamageIsFound(exr);
+
+    // Small files that say they are huge.
+    EXPECT_FALSE(Decode(MakePng(65000, 65000, 8, 2, std::string(14, 0))));
+    jpeg.replace(jpeg.find("\xFF\xC0") + 5, 4, "\xFD\xE8\xFD\xE8");
+    EXPECT_FALSE(Decode(jpeg));
+    constexpr std::string_view window("dataWindow\0box2i\0\x10\0\0\0", 21);
+    exr.replace(exr.find(window) + window.size() + 8, 8, "\xE8\xFD\1\0\xE8\xFD\1\0", 8);
+    EXPECT_FALSE(Decode(exr));
 }
 
 TEST(CodecTests, WritesImagesByTheEndOfThePath) {
