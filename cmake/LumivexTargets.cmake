@@ -55,13 +55,14 @@ function(lumivex_test name)
     target_link_libraries(${name} PRIVATE ${ARG_LIBS} GTest::gmock_main)
     if(ARG_DISPLAY)
         add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/Tools/with-display $<TARGET_FILE:${name}>)
-        set_tests_properties(${name} PROPERTIES LABELS display
-            ENVIRONMENT LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/leaks.supp)
+        set_tests_properties(${name} PROPERTIES LABELS display)
     else()
         add_test(NAME ${name} COMMAND ${name})
     endif()
-    set_tests_properties(${name} PROPERTIES TIMEOUT 600 ENVIRONMENT
+    set(environment
+        LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/leaks.supp
         TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/ThreadSanitizer.supp)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 600 ENVIRONMENT "${environment}")
 endfunction()
 
 # lumivex_benchmark(NAME [LIBS lib...]): one benchmark program of the current folder, for ./bench.
