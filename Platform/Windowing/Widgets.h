@@ -104,6 +104,7 @@ QString GetWidgetText(const Entry& entry);
 void SetWidgetText(const Entry& entry, const QString& text);
 NativeSurface DescribeSurface(WId window);
 bool CanConnect();  // to the display
+QMargins AskFrameMargins(WId hiddenWindow);
 
 QString ToQt(std::u32string_view text);
 std::u32string FromQt(const QString& text);

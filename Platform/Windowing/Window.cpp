@@ -98,6 +98,41 @@ Qt::WindowFlags GetWindowFlags(const WindowOptions& options) {
     return flags;
 }
 
+// What the window manager adds around a top-level window, or will add once it is shown.
+QMargins GetFrameMargins(const QWidget& window) {
+    if (window.windowFlags().testFlag(Qt::FramelessWindowHint) || window.isFullScreen())
+        return {};
+    QRect outer = window.frameGeometry();
+    QRect inner = window.geometry();
+    if (outer != inner) {
+        return {inner.left() - outer.left(), inner.top() - outer.top(),
+                outer.right() - inner.right(), outer.bottom() - inner.bottom()};
+    }
+    static std::unordered_map<int, QMargins> known;  // by the kind of window
+    auto [margins, isNew] = known.try_emplace(window.windowFlags().toInt());
+    if (isNew)
+        margins->second = AskFrameMargins(window.winId());
+    return margins->second;
+}
+
+// With the frame. Without a position of its own the window manager finds one.
+void Place(QWidget& outer, QRect place, bool hasPosition) {
+    if (outer.isWindow())
+        place -= GetFrameMargins(outer);
+    place.setSize(place.size().expandedTo({0, 0}));
+    if (hasPosition)
+        outer.setGeometry(place);
+    else
+        outer.resize(place.size());
+    if (auto* frame = dynamic_cast<FrameWidget*>(&outer))
+        frame->Arrange();
+}
+
+Size GetDefaultSize() {
+    int32_t dpi = GetDpi({});
+    return {640 * dpi / 96, 480 * dpi / 96};
+}
+
 bool IsMinimised(const Entry& entry) {
     return entry.outer->window()->isMinimized();
 }
@@ -189,12 +224,10 @@ WindowId CreateWindow(const WindowOptions& options, WindowId parent, MessageHand
     if (options.modal)
         outer->setWindowModality(Qt::ApplicationModal);
     outer->setWindowTitle(ToQt(options.title));
-    if (options.size)
-        outer->resize(std::max(options.size->width, 0), std::max(options.size->height, 0));
-    else if (options.child)
-        outer->resize(0, 0);
-    if (options.position)
-        outer->move(options.position->x, options.position->y);
+    Size size = options.size.value_or(options.child ? Size() : GetDefaultSize());
+    Point position = options.position.value_or(Point());
+    Place(*outer, {position.x, position.y, size.width, size.height},
+          options.position || options.child);
 
     Entry& entry = Register(parent, &handler, outer, client);
     entry.child = options.child;
@@ -280,7 +313,8 @@ Rect GetWindowRect(WindowId window) {
     Entry* entry = Find(window);
     if (!entry)
         return {};
-    return FromQt(entry->child ? entry->outer->geometry() : entry->outer->frameGeometry());
+    QRect inside = entry->outer->geometry();
+    return FromQt(entry->child ? inside : inside + GetFrameMargins(*entry->outer));
 }
 
 Size GetClientSize(WindowId window) {
@@ -292,27 +326,22 @@ void Move(WindowId window, Rect place) {
     Entry* entry = Find(window);
     if (!entry)
         return;
-    QRect inside = ToQt(place);
-    if (!entry->child) {
-        QRect outer = entry->outer->frameGeometry();
-        QRect inner = entry->outer->geometry();
-        inside.adjust(inner.left() - outer.left(), inner.top() - outer.top(),
-                      inner.right() - outer.right(), inner.bottom() - outer.bottom());
-    }
-    inside.setSize(inside.size().expandedTo({0, 0}));
-    entry->outer->setGeometry(inside);
-    if (auto* frame = dynamic_cast<FrameWidget*>(entry->outer))
-        frame->Arrange();
+    Rect now = GetWindowRect(window);
+    bool hasPosition =
+        entry->outer->testAttribute(Qt::WA_Moved) || place.x != now.x || place.y != now.y;
+    Place(*entry->outer, ToQt(place), hasPosition);
     // Qt tells hidden widgets only when they are shown.
     ReportSize(window);
 }
 
 void SetMinimumClientSize(WindowId window, Size size) {
-    if (Entry* entry = Find(window)) {
-        QSize around = entry->outer->size() - entry->client->size();
-        entry->outer->setMinimumSize(std::max(size.width, 0) + around.width(),
-                                     std::max(size.height, 0) + around.height());
-    }
+    Entry* entry = Find(window);
+    if (!entry)
+        return;
+    QSize around = entry->outer->size() - entry->client->size();
+    entry->outer->setMinimumSize(std::max(size.width, 0) + around.width(),
+                                 std::max(size.height, 0) + around.height());
+    Move(window, GetWindowRect(window));  // which has grown when it was smaller
 }
 
 Point ToScreen(WindowId window, Point point) {

@@ -2,6 +2,7 @@
 #include "Platform/Windowing/Widgets.h"
 
 // Last, because it defines common words as macros.
+#include <X11/Xatom.h>
 #include <X11/Xutil.h>
 #undef None
 
@@ -83,6 +84,34 @@ NativeSurface DescribeSurface(WId window) {
     if (!XGetWindowAttributes(GetDisplay(), window, &attributes))
         return {};
     return {GetDisplay(), window, XVisualIDFromVisual(attributes.visual)};
+}
+
+QMargins AskFrameMargins(WId window) {
+    Display* display = GetDisplay();
+    Atom answer = XInternAtom(display, "_NET_FRAME_EXTENTS", False);
+    XEvent request{};
+    request.xclient.type = ClientMessage;
+    request.xclient.window = window;
+    request.xclient.message_type = XInternAtom(display, "_NET_REQUEST_FRAME_EXTENTS", False);
+    request.xclient.format = 32;
+    XSendEvent(display, DefaultRootWindow(display), False,
+               SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    // Some window managers never answer.
+    for (int tries = 0; tries < 100; ++tries, QThread::msleep(1)) {
+        Atom type = 0;
+        int format = 0;
+        unsigned long count = 0;
+        unsigned long rest = 0;
+        unsigned char* data = nullptr;
+        XGetWindowProperty(display, window, answer, 0, 4, False, XA_CARDINAL, &type, &format,
+                           &count, &rest, &data);
+        std::unique_ptr<unsigned char, int (*)(void*)> owner(data, XFree);
+        if (format == 32 && count == 4) {
+            auto* sides = reinterpret_cast<long*>(data);  // left, right, top, bottom
+            return QMargins(sides[0], sides[2], sides[1], sides[3]);
+        }
+    }
+    return {};
 }
 
 Key GetKey(const QKeyEvent& event) {

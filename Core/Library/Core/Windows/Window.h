@@ -8,6 +8,7 @@
 #include "Core/Types/String.h"
 #include "Core/Windows/DragAndDrop.h"
 #include "Core/Windows/DrawingContext.h"
+#include "Core/Windows/KeyBinding.h"
 #include "Core/Windows/UserState.h"
 #include "Core/Windows/WindowHandle.h"
 #include "Platform/Windowing/Message.h"

@@ -16,6 +16,7 @@ using Native::Size;
 
 // The mouse cursor, for all windows.
 using Native::Cursor;
+using Native::GetCursor;
 using Native::GetCursorPosition;
 using Native::GetDragDistance;
 using Native::ReleaseMouse;
