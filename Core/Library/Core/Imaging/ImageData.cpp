@@ -51,8 +51,6 @@ void ImageData::Serialise(IO::StreamWriter& writer) const {
 
 Ref<ImageData> ImageData::Deserialise(IO::StreamingContext& context, IO::StreamReader& reader) {
     const uint32_t schema = reader.ReadUInt32();
-    if (reader.HasFailed())
-        return nullptr;
     if (schema != currentSchema) {
         context.SetError(String::Formatter(U"Unexpected image data schema {0}.")
                              .AppendUnsigned(schema)
