@@ -1,0 +1,157 @@
+#include "Communication/Base/CommunicationManager.h"
+
+#include "Communication/Base/MediaStream.h"
+#include "Communication/Base/MotionConstruct.h"
+#include "Communication/Base/Provider.h"
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
+
+namespace Communication::Base {
+
+using Core::Concurrency::CriticalSectionLock;
+using Core::Types::String;
+using Core::Types::Uuid;
+
+CommunicationManager::~CommunicationManager() {
+    for (Provider* provider : providers)
+        provider->Cleanup();
+}
+
+void CommunicationManager::AddProvider(std::unique_ptr<Provider> provider) {
+    providers.Add(std::move(provider));
+}
+
+void CommunicationManager::Start() {
+    for (Provider* provider : providers) {
+        const bool started = provider->Initialize();
+        const String message = started ? String(U"Successfully initialized '{0}' support")
+                                       : String(U"Failed to initialize '{0}' support");
+        Core::Log::Write(started ? Core::Log::information : Core::Log::error,
+                         U"Communication::Base::Manager::Create",
+                         String::FormatWithString(message, provider->Name).ToString());
+    }
+}
+
+Provider* CommunicationManager::FindProvider(const String& name) const {
+    for (Provider* provider : providers) {
+        if (provider->Name == name)
+            return provider;
+    }
+    return nullptr;
+}
+
+void CommunicationManager::AddHandler(CommunicationManagerHandler& handler) {
+    const CriticalSectionLock guard(handlerLock);
+    handlers.Append(&handler);
+}
+
+void CommunicationManager::RemoveHandler(CommunicationManagerHandler& handler) {
+    const CriticalSectionLock guard(handlerLock);
+    handlers.Remove(&handler);
+}
+
+void CommunicationManager::TellHandlers(void (CommunicationManagerHandler::*changed)()) {
+    const CriticalSectionLock guard(handlerLock);
+    for (CommunicationManagerHandler* handler : handlers)
+        (handler->*changed)();
+}
+
+void CommunicationManager::AddUniverse(Universe& universe) {
+    if (!universe.listed)
+        universes.Add(universe);
+    universe.listed = true;
+}
+
+void CommunicationManager::RemoveUniverse(Universe& universe) {
+    universes.Remove(universe, &UniverseHandler::HandleUniverseDestroyed);
+}
+
+std::vector<Universe::Entry> CommunicationManager::GetUniverseEntries() const {
+    std::vector<Universe::Entry> entries;
+    {
+        const ListLock list(universes.lock);
+        for (const Universe* universe : universes.things)
+            entries.push_back(universe->Names);
+    }
+    std::ranges::stable_sort(entries, [](const Universe::Entry& a, const Universe::Entry& b) {
+        return a.ShortName.CompareNatural(b.ShortName) < 0;
+    });
+    return entries;
+}
+
+Uuid CommunicationManager::FindUniverseByKey(const String& key) const {
+    const ListLock list(universes.lock);
+    const Universe* universe = universes.Find(key);
+    return universe ? universe->Names.Identifier : Uuid();
+}
+
+Uuid CommunicationManager::FindUniverseByNumber(int32_t number) const {
+    const ListLock list(universes.lock);
+    for (const Provider* provider : providers) {
+        for (const Universe* universe : universes.things) {
+            if (universe->Names.Number == number && &universe->Source == provider)
+                return universe->Names.Identifier;
+        }
+    }
+    return {};
+}
+
+bool CommunicationManager::AddUniverseHandler(const Uuid& identifier, UniverseHandler& handler) {
+    const ListLock list(universes.lock);
+    Universe* universe = universes.Find(identifier);
+    if (universe)
+        universe->AddHandler(handler);
+    return universe;
+}
+
+void CommunicationManager::RemoveUniverseHandler(const Uuid& identifier, UniverseHandler& handler) {
+    universes.RemoveHandler(identifier, handler);
+}
+
+void CommunicationManager::SetWantedUniverses(std::vector<int32_t> numbers) {
+    const ListLock list(universes.lock);
+    wantedUniverses.swap(numbers);
+}
+
+std::vector<int32_t> CommunicationManager::GetWantedUniverses() const {
+    const ListLock list(universes.lock);
+    return wantedUniverses;
+}
+
+CommunicationManager::OpenedMediaStream CommunicationManager::OpenMediaStream(
+    const Uuid& identifier, const String& key, MediaStreamConsumer& consumer) {
+    const ListLock list(mediaStreams.lock);
+    MediaStream* stream = mediaStreams.Find(identifier, key);
+    if (!stream)
+        return {};
+    const CriticalSectionLock guard(stream->lock);
+    stream->handlers.Append(&consumer);
+    return {stream->Conduit, stream->Names.Identifier,
+            String::FormatWithString(U"{0} - {1}", stream->Server.Name)
+                .AddArgument(stream->Names.Name)
+                .ToString()};
+}
+
+void CommunicationManager::CloseMediaStream(const Uuid& identifier, MediaStreamConsumer& consumer) {
+    mediaStreams.RemoveHandler(identifier, consumer);
+}
+
+CommunicationManager::OpenedMotionConstruct CommunicationManager::OpenMotionConstruct(
+    const Uuid& identifier, const String& key, MotionConstructHandler& handler) {
+    const ListLock list(motionConstructs.lock);
+    MotionConstruct* construct = motionConstructs.Find(identifier, key);
+    if (!construct)
+        return {};
+    const CriticalSectionLock guard(construct->lock);
+    construct->handlers.Append(&handler);
+    if (construct->hasMoved)
+        handler.HandleMotionConstructChanged(*construct);
+    return {construct->Names.Identifier, construct->description};
+}
+
+void CommunicationManager::CloseMotionConstruct(const Uuid& identifier,
+                                                MotionConstructHandler& handler) {
+    motionConstructs.RemoveHandler(identifier, handler);
+}
+
+}  // namespace Communication::Base

@@ -1,0 +1,19 @@
+#include "Communication/Base/Manager.h"
+
+#include "Application/Configuration.h"
+#include "Communication/Base/CommunicationManager.h"
+#include "Communication/Base/Provider.h"
+
+namespace Communication::Base::Manager {
+
+std::unique_ptr<CommunicationManager> Create(const Application::Configuration& configuration) {
+    auto manager = std::make_unique<CommunicationManager>();
+    // Where several have a universe of the same number, projects take that of the first.
+
+    for (Provider* provider : manager->GetProviders())
+        provider->LoadSettings(configuration.CreateProviderPreferences(provider->Name));
+    manager->Start();
+    return manager;
+}
+
+}  // namespace Communication::Base::Manager

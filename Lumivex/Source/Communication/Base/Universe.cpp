@@ -1,0 +1,55 @@
+#include "Communication/Base/Universe.h"
+
+#include <algorithm>
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Communication/Base/Provider.h"
+#include "Core/Clock.h"
+
+namespace Communication::Base {
+
+using Core::Concurrency::CriticalSectionLock;
+
+void Universe::WriteLevels(uint16_t start, std::span<const uint8_t> newLevels, bool blind) {
+    if (start + newLevels.size() > slotCount)
+        return;
+    uint8_t changes = blind ? blindWritten : liveWritten;
+    {
+        const CriticalSectionLock guard(lock);
+        const auto slots = (blind ? levels.blind : levels.live).begin() + start;
+        if (!std::equal(newLevels.begin(), newLevels.end(), slots)) {
+            std::copy(newLevels.begin(), newLevels.end(), slots);
+            changes |= blind ? blindChanged : liveChanged;
+        }
+        if (blind)
+            levels.blindTime = Core::Clock::GetMilliseconds();
+        else
+            hasLiveLevels = true;
+        TellHandlers(changes);
+    }
+    for (Provider* provider : Source.Manager.GetProviders())
+        provider->HandleUniverseChanged(*this, changes);
+}
+
+void Universe::CopyLevelsFrom(const Universe& other, uint8_t changes) {
+    const std::scoped_lock guard(lock, other.lock);
+    levels = other.levels;
+    hasLiveLevels = other.hasLiveLevels;
+    TellHandlers(changes);
+}
+
+void Universe::AddHandler(UniverseHandler& handler) {
+    const CriticalSectionLock guard(lock);
+    handlers.Append(&handler);
+    // A console that has only been heard preparing a look does not darken the stage.
+    const bool blindOnly = levels.blindTime != 0 && !hasLiveLevels;
+    handler.HandleUniverseLevels(*this, levels,
+                                 blindOnly ? blindChanged | blindWritten : everything);
+}
+
+void Universe::TellHandlers(uint8_t changes) {
+    for (UniverseHandler* handler : handlers)
+        handler->HandleUniverseLevels(*this, levels, changes);
+}
+
+}  // namespace Communication::Base
