@@ -21,6 +21,9 @@ namespace Model::Base {
 //
 // The triggers that a hold has raised fire when it ends, on its thread, which then no longer writes
 // but still keeps all others out. A handler may edit; it must not wait for another thread.
+//
+// A derived class ends its constructor with Attach(nullptr, false, false), and begins its
+// destructor by clearing the history and then its lists.
 class Document : public DocumentNode {
 public:
     static constexpr uint32_t historyChanged = 257;  // a notification of the document itself

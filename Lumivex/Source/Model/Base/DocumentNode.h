@@ -37,8 +37,9 @@ struct PropertyChange {
 //   3  to its parents up to the root, as NotifyChildPropertyChanged
 //   4  to the triggers of each node on the way
 //
-// as long as the node is attached, that is, part of the document's tree. Nodes are made, changed,
-// moved and destroyed while their document is held for writing, or before anybody else knows them.
+// as long as the node is attached, that is, part of the document's tree. Whoever hears of a change
+// may react with another one. So nodes are changed, moved and destroyed, and news of any kind sent,
+// while the document is held for writing, or before anybody else knows the node.
 class DocumentNode : public Core::Destructable {
 public:
     // Ids that every node may raise besides those of its properties.

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <type_traits>
 #include <utility>
 
 #include "Model/Base/DocumentStructuralPropertyBase.h"
@@ -42,12 +43,13 @@ public:
     T* operator->() const { return Get(); }
     explicit operator bool() const { return child != nullptr; }
 
-    // Undo brings the old child back; without undo it is deleted. Null empties the property.
-    template <typename U = T>
+    // Undo brings the old child back; without undo it is deleted.
+    template <typename U>
     U* Set(std::unique_ptr<U> newChild, bool recordUndo) {
-        T* const typed = newChild.get();
+        static_assert(std::is_base_of_v<T, U>);
+        U* const added = newChild.get();
         SetChild(std::move(newChild), recordUndo);
-        return static_cast<U*>(typed);
+        return added;
     }
     void Clear(bool recordUndo) { SetChild(nullptr, recordUndo); }
 

@@ -54,8 +54,7 @@ public:
     // long.
     void Delete(std::unique_ptr<DocumentNode> node);
 
-    // Forgets all steps. Whoever derives from Document does so first in its destructor, because
-    // the steps reach into its lists, and then empties these.
+    // Forgets all steps, which must go before the lists into which they reach.
     void Clear();
 
 private:
