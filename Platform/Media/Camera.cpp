@@ -192,8 +192,7 @@ bool Camera::GetPicture(Picture& picture) {
     const size_t rows = size_t{height} + (format->hasColorRows ? (height + 1) / 2 : 0);
     if (bytes.size() < rows * stride || !picture.Resize(width, height))
         return false;
-    format->convert(reinterpret_cast<uint8_t*>(picture.pixels.get()), picture.stride, bytes.data(),
-                    stride, width, height);
+    format->convert(picture, bytes.data(), stride);
     return true;
 }
 

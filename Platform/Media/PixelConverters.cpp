@@ -7,62 +7,79 @@ namespace Platform::Media {
 
 namespace {
 
-void WriteYuv(uint8_t* pixel, int y, int u, int v) {
-    const int c = 298 * (y - 16) + 128;
-    const int d = u - 128;
-    const int e = v - 128;
-    const auto clip = [](int value) {
-        return static_cast<uint8_t>(std::clamp(value >> 8, 0, 255));
-    };
-    pixel[0] = clip(c + 516 * d);
-    pixel[1] = clip(c - 100 * d - 208 * e);
-    pixel[2] = clip(c + 409 * e);
-    pixel[3] = 0;
+// Calls convert(pixels, source, row) for each row.
+template <typename Convert>
+void ConvertRows(Picture& picture, const uint8_t* source, ptrdiff_t stride, Convert convert) {
+    uint32_t* pixels = picture.pixels.get();
+    for (uint32_t row = 0; row < picture.height; ++row) {
+        convert(pixels, source, row);
+        pixels += picture.stride / 4;
+        source += stride;
+    }
 }
+
+// The pixels of a pair that shares U and V.
+class Pair {
+public:
+    Pair(int u, int v)
+        : red(409 * (v - 128) + 128),
+          green(-100 * (u - 128) - 208 * (v - 128) + 128),
+          blue(516 * (u - 128) + 128) {}
+
+    uint32_t GetPixel(int y) const {
+        const int c = 298 * (y - 16);
+        const auto clip = [](int value) { return std::clamp(value >> 8, 0, 255); };
+        return clip(c + blue) | clip(c + green) << 8 | clip(c + red) << 16;
+    }
+
+private:
+    const int red, green, blue;
+};
 
 }  // namespace
 
-void CopyRgb32(uint8_t* target, ptrdiff_t targetStride, const uint8_t* source,
-               ptrdiff_t sourceStride, uint32_t width, uint32_t height) {
-    for (ptrdiff_t row = 0; row < height; ++row)
-        std::memcpy(target + row * targetStride, source + row * sourceStride, size_t{width} * 4);
+void CopyRgb32(Picture& picture, const uint8_t* source, ptrdiff_t stride) {
+    ConvertRows(picture, source, stride, [&](uint32_t* pixels, const uint8_t* bytes, uint32_t) {
+        std::memcpy(pixels, bytes, size_t{picture.width} * 4);
+    });
 }
 
-void ConvertRgb24ToBgra(uint8_t* target, ptrdiff_t targetStride, const uint8_t* source,
-                        ptrdiff_t sourceStride, uint32_t width, uint32_t height) {
-    for (ptrdiff_t row = 0; row < height; ++row) {
-        uint8_t* pixel = target + row * targetStride;
-        const uint8_t* bytes = source + row * sourceStride;
-        for (uint32_t column = 0; column < width; ++column, pixel += 4, bytes += 3) {
-            std::copy_n(bytes, 3, pixel);
-            pixel[3] = 255;
-        }
-    }
+void ConvertRgb24ToBgra(Picture& picture, const uint8_t* source, ptrdiff_t stride) {
+    const size_t width = picture.width;
+    ConvertRows(picture, source, stride, [&](uint32_t* pixels, const uint8_t* bytes, uint32_t) {
+        for (size_t i = 0; i < width; ++i)
+            pixels[i] = 0xFF000000 | bytes[i * 3 + 2] << 16 | bytes[i * 3 + 1] << 8 | bytes[i * 3];
+    });
 }
 
-void ConvertYuy2ToBgra(uint8_t* target, ptrdiff_t targetStride, const uint8_t* source,
-                       ptrdiff_t sourceStride, uint32_t width, uint32_t height) {
-    for (ptrdiff_t row = 0; row < height; ++row) {
-        uint8_t* const pixels = target + row * targetStride;
-        const uint8_t* const bytes = source + row * sourceStride;
-        for (size_t column = 0; column < width; ++column) {
-            const uint8_t* const pair = bytes + column / 2 * 4;
-            WriteYuv(pixels + column * 4, pair[column % 2 * 2], pair[1], pair[3]);
+void ConvertYuy2ToBgra(Picture& picture, const uint8_t* source, ptrdiff_t stride) {
+    const size_t width = picture.width;
+    ConvertRows(picture, source, stride, [&](uint32_t* pixels, const uint8_t* bytes, uint32_t) {
+        for (size_t i = 0; i < width / 2; ++i) {
+            const Pair pair(bytes[i * 4 + 1], bytes[i * 4 + 3]);
+            pixels[i * 2] = pair.GetPixel(bytes[i * 4]);
+            pixels[i * 2 + 1] = pair.GetPixel(bytes[i * 4 + 2]);
         }
-    }
+        if (width % 2 > 0) {
+            const uint8_t* const last = bytes + width * 2 - 2;
+            pixels[width - 1] = Pair(last[1], last[3]).GetPixel(last[0]);
+        }
+    });
 }
 
-void ConvertNv12ToBgra(uint8_t* target, ptrdiff_t targetStride, const uint8_t* source,
-                       ptrdiff_t sourceStride, uint32_t width, uint32_t height) {
-    const uint8_t* const colors = source + sourceStride * static_cast<ptrdiff_t>(height);
-    for (ptrdiff_t row = 0; row < height; ++row) {
-        uint8_t* const pixels = target + row * targetStride;
-        const uint8_t* const bytes = source + row * sourceStride;
-        for (size_t column = 0; column < width; ++column) {
-            const uint8_t* const pair = colors + row / 2 * sourceStride + column / 2 * 2;
-            WriteYuv(pixels + column * 4, bytes[column], pair[0], pair[1]);
+void ConvertNv12ToBgra(Picture& picture, const uint8_t* source, ptrdiff_t stride) {
+    const size_t width = picture.width;
+    const uint8_t* const colors = source + stride * static_cast<ptrdiff_t>(picture.height);
+    ConvertRows(picture, source, stride, [&](uint32_t* pixels, const uint8_t* bytes, uint32_t row) {
+        const uint8_t* const pairs = colors + stride * (row / 2);
+        for (size_t i = 0; i < width / 2; ++i) {
+            const Pair pair(pairs[i * 2], pairs[i * 2 + 1]);
+            pixels[i * 2] = pair.GetPixel(bytes[i * 2]);
+            pixels[i * 2 + 1] = pair.GetPixel(bytes[i * 2 + 1]);
         }
-    }
+        if (width % 2 > 0)
+            pixels[width - 1] = Pair(pairs[width - 1], pairs[width]).GetPixel(bytes[width - 1]);
+    });
 }
 
 }  // namespace Platform::Media

@@ -236,3 +236,12 @@ TEST_F(Camera, IsADeviceThatCapturesPictures) {
     EXPECT_FALSE(Open());
     EXPECT_FALSE(OpenCamera("/dev/null"));
 }
+
+TEST(Cameras, AreLookedForByNameAlone) {
+    const auto cameras = Cameras::Watch();
+    ASSERT_TRUE(cameras);
+    for (const char32_t* name : {U"", U"missing", U".", U"../../null"})
+        EXPECT_FALSE(cameras->Open(name));
+    cameras->Wake();
+    cameras->Wait();
+}

@@ -123,6 +123,12 @@ TEST(Film, RefusesAnIndexOutOfAllProportion) {
     EXPECT_LT(getPeak() - before, 1000);
 }
 
+TEST(Film, RefusesLargerPicturesThanAnyStandardAllows) {
+    const TemporaryFolder folder;
+    const Clip clip(folder, "film.mp4", "s=8192x4400:r=1:d=1", "-c:v libx264 -preset ultrafast");
+    EXPECT_FALSE(Open(folder, "film.mp4"));
+}
+
 TEST(Film, ShowsWhatIsLeftOfADamagedOne) {
     const TemporaryFolder folder;
     const Clip clip(folder, "film.mkv", "s=64x36:r=25:d=4", "-c:v libx264 -g 10 -pix_fmt yuv420p");

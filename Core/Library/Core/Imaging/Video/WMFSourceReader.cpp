@@ -116,16 +116,15 @@ void WMFSourceReader::Run() {
             failed = true;
             return;
         }
-        const bool single = singleFrame && requested;
-        if (!std::exchange(requested, false) || !(playing || single))
+        if (!std::exchange(requested, false) || !(playing || singleFrame))
             continue;
         if (result == Result::End) {
             endOfStream = true;
             continue;
         }
-        singleFrame = false;
         lastSampleTime = time;
-        const bool late = kind == Kind::File && time < position && !single;
+        const bool first = std::exchange(singleFrame, false);
+        const bool late = kind == Kind::File && time < position && !first;
         if (late) {
             requested = true;
             if (position - time > maxLag && position - lastSeek > maxLag)

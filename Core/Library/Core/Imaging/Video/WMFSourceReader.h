@@ -75,8 +75,8 @@ private:
     int64_t lastSampleTime = 0;  // of the newest picture that the source has given
     bool requested = false;
     bool playing = false;
-    bool singleFrame = false;  // the next picture is wanted even when paused
-    bool restarting = false;   // what the source is working on is not wanted any more
+    bool singleFrame = true;  // the next picture is wanted even when paused or late
+    bool restarting = false;  // what the source is working on is not wanted any more
     bool endOfStream = false;
     bool failed = false;
     bool closed = false;
