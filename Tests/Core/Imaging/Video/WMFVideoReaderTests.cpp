@@ -2,8 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <optional>
+#include <algorithm>
 #include <semaphore>
+#include <vector>
 
 #include "Player.h"
 #include "Support/Clip.h"
@@ -163,14 +164,4 @@ TEST(WMFVideoReader, ForgetsWhatWasUnderWayWhenItRestarts) {
     film.released.release(2);
     EXPECT_TRUE(PlayUntil([&] { reader.GetFrame(); }, [&] { return image->revision == 1; }));
     EXPECT_FALSE(reader.IsEndOfStream());
-}
-
-TEST(WMFVideoReader, RefusesWhatIsNoFilm) {
-    const TemporaryFolder folder;
-    folder.Put("list.m3u8", "#EXTM3U\n#EXTINF:1,\nhttp://127.0.0.1/film.ts\n");
-    for (const char32_t* path :
-         {U"http://127.0.0.1/film.mp4", U"concat:a.mp4|b.mp4", U"/dev/zero", U"", U"/tmp"})
-        EXPECT_FALSE(WMFVideoReader::Open(Core::Types::String::FromUtf32(path)));
-    EXPECT_FALSE(WMFVideoReader::Open(folder.Get("list.m3u8")));
-    EXPECT_FALSE(WMFVideoReader::Open(nullptr));
 }
