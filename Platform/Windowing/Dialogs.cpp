@@ -112,34 +112,42 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
     dialog.setAcceptMode(options.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(options.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
 
+    // Qt answers with the description alone, as it is shown.
+    QStringList descriptions;
     QStringList filters;
     for (const FileDialogOptions::Format& known : options.formats) {
         QStringList patterns;
         for (const std::u32string& pattern : known.patterns)
             patterns += ToQt(pattern);
-        filters += ToQt(known.description) + " (" + patterns.join(' ') + ")";
+        descriptions += ToQt(known.description);
+        filters += descriptions.last() + " (" + patterns.join(' ') + ")";
     }
     dialog.setNameFilters(filters);
-    auto follow = [&](const QString& filter) {
-        qsizetype index = filters.indexOf(filter);
+    auto addExtension = [&](const QString& description) {
+        qsizetype index = descriptions.indexOf(description);
         if (index >= 0)
             dialog.setDefaultSuffix(ToQt(options.formats[index].extension));
     };
-    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, follow);
-    if (format >= 0 && format < filters.size()) {
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, addExtension);
+    if (format >= 0 && format < filters.size())
         dialog.selectNameFilter(filters[format]);
-        follow(filters[format]);
-    }
+    addExtension(dialog.selectedNameFilter());
     if (!path.empty())
         dialog.selectFile(ToQt(path));
 
+    // Room for the names before everything else.
+    dialog.resize(QSize(760, 480) * int(GetDpi({})) / 96);
+    if (auto* list = dialog.findChild<QTreeView*>("treeView")) {
+        list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+    }
     dialog.setWindowModality(Qt::ApplicationModal);
     dialog.show();
     RunNested([&] { return !dialog.isVisible(); });
     if (dialog.result() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
         return false;
     path = FromQt(dialog.selectedFiles().first());
-    format = int32_t(filters.indexOf(dialog.selectedNameFilter()));
+    format = int32_t(descriptions.indexOf(dialog.selectedNameFilter()));
     return true;
 }
 

@@ -211,9 +211,10 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
         case QEvent::FocusOut: {
             // An open menu or list borrows the keyboard, which is no change of the focus.
             auto reason = static_cast<QFocusEvent*>(event)->reason();
-            if (reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason)
-                return base(event);
             bool gained = event->type() == QEvent::FocusIn;
+            if (reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason ||
+                (gained ? GetFocus() == window : QApplication::activePopupWidget() != nullptr))
+                return base(event);
             TrackFocus(window, gained);
             SendNative(*entry, {.type = gained ? MessageType::FocusGained : MessageType::FocusLost},
                        act);

@@ -102,8 +102,8 @@ void RunNested(const std::function<bool()>& isDone);
 
 QString GetWidgetText(const Entry& entry);
 void SetWidgetText(const Entry& entry, const QString& text);
-NativeSurface DescribeSurface(WId window);
-bool CanConnect();  // to the display
+void WaitForServer();  // to have done all that was asked of it
+bool CanConnect();     // to the display
 QMargins AskFrameMargins(WId hiddenWindow);
 
 QString ToQt(std::u32string_view text);

@@ -458,17 +458,20 @@ Monitor GetNearestMonitor(Point point) {
     return {FromQt(nearest->geometry()), FromQt(nearest->availableGeometry())};
 }
 
-NativeSurface GetNativeSurface(WindowId window) {
+uint64_t GetNativeSurface(WindowId window) {
     Entry* entry = Find(window);
     auto* client = entry ? dynamic_cast<ClientWidget*>(entry->client) : nullptr;
     if (!client)
-        return {};
+        return 0;
     client->presents = true;
     client->setAttribute(Qt::WA_PaintOnScreen);
     client->setAttribute(Qt::WA_NoSystemBackground);
     client->setAttribute(Qt::WA_OpaquePaintEvent);
     client->setAttribute(Qt::WA_NativeWindow);
-    return DescribeSurface(client->winId());
+    WId surface = client->winId();
+    // The graphics device looks for it on a connection of its own.
+    WaitForServer();
+    return surface;
 }
 
 }  // namespace Platform::Windowing

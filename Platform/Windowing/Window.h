@@ -104,13 +104,9 @@ struct Monitor {
 };
 Monitor GetNearestMonitor(Point point);
 
-// Where a graphics device may present. Asking for it hands the client area over: the program
-// windows no longer paint there, Paint only tells that the picture must be presented again.
-struct NativeSurface {
-    void* display = nullptr;  // Display*
-    uint64_t window = 0;      // the X window
-    uint64_t visual = 0;      // its VisualID
-};
-NativeSurface GetNativeSurface(WindowId window);
+// The X window in which a graphics device may present, 0 for none. Asking for it hands the client
+// area over: the program's windows no longer paint there, and Paint only tells that the picture
+// must be presented again.
+uint64_t GetNativeSurface(WindowId window);
 
 }  // namespace Platform::Windowing

@@ -78,12 +78,8 @@ void MoveCursor(Point distance) {
     XWarpPointer(GetDisplay(), 0, 0, 0, 0, 0, 0, distance.x, distance.y);
 }
 
-NativeSurface DescribeSurface(WId window) {
-    XWindowAttributes attributes{};
-    // Waits for the server, so that the graphics device finds the window on its own connection.
-    if (!XGetWindowAttributes(GetDisplay(), window, &attributes))
-        return {};
-    return {GetDisplay(), window, XVisualIDFromVisual(attributes.visual)};
+void WaitForServer() {
+    XSync(GetDisplay(), False);
 }
 
 QMargins AskFrameMargins(WId window) {

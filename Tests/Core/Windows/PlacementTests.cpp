@@ -1,5 +1,7 @@
+#include "Core/Windows/SubClassWindow.h"
 #include "Core/Windows/Window.h"
 #include "Support/Desktop.h"
+#include "Support/DesktopSettings.h"
 
 namespace Core::Windows {
 void PrintTo(const Rect& rect, std::ostream* out) {
@@ -11,6 +13,15 @@ namespace {
 
 using namespace Core::Windows;
 using Placement = Window::Placement;
+
+// Must be there before the program opens its first window.
+struct SettingsEnvironment : testing::Environment {
+    void SetUp() override { settings = std::make_unique<DesktopSettings>(); }
+    void TearDown() override { settings.reset(); }
+    std::unique_ptr<DesktopSettings> settings;
+};
+auto* desktop =
+    static_cast<SettingsEnvironment*>(testing::AddGlobalTestEnvironment(new SettingsEnvironment));
 
 class PlacementTests : public DesktopTest {
 protected:
@@ -71,6 +82,32 @@ TEST_F(PlacementTests, CreatesWindowsForTheDensityOfTheScreen) {
     auto* child = new Window;
     ASSERT_TRUE(child->Create(*window, U"", WindowFlags::Child, 0, 0, 80, 60));
     EXPECT_EQ(Native::GetWindowRect(child->Handle), (Native::Rect{0, 0, 80, 60}));
+}
+
+TEST_F(PlacementTests, FollowsAChangeOfTheDensity) {
+    struct Control : SubClassWindow {
+        int64_t SubclassProc(const Native::Message& message) override {
+            changing |= message.type == Native::MessageType::DpiChanging;
+            return SubClassWindow::SubclassProc(message);
+        }
+        bool changing = false;
+    };
+    ASSERT_TRUE(window->Create({}, U"Stage", WindowFlags::NoDpiScaling, 100, 100, 500, 400));
+    auto* control = new Control;
+    ASSERT_TRUE(control->Create(*window, {.kind = Native::ControlKind::Button}));
+    Show(window);
+    int32_t dpi = window->GetDpi();
+    window->SetContentSizeCallback([&] {
+        return Size{300, 390 * int32_t(window->GetDpi()) / dpi};
+    });
+    Native::Rect before = Native::GetWindowRect(window->Handle);
+
+    desktop->settings->SetDpi(dpi * 3 / 2);
+    EXPECT_TRUE(PumpUntil([&] { return window->GetClientSize().height >= 585; }));
+    EXPECT_TRUE(control->changing);
+    EXPECT_EQ(Native::GetWindowRect(window->Handle).width, before.width * 3 / 2);
+    desktop->settings->SetDpi(dpi);
+    EXPECT_TRUE(PumpUntil([&] { return int32_t(window->GetDpi()) == dpi; }));
 }
 
 TEST_F(PlacementTests, CentresAndGrowsToItsContent) {

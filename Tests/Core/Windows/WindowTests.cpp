@@ -61,12 +61,13 @@ TEST_F(WindowTests, HandsItsSurfaceToAGraphicsDevice) {
     auto* picture = new Picture;
     ASSERT_TRUE(picture->Create(*main, U"", WindowFlags::Child | WindowFlags::Borderless, 10, 10,
                                 200, 100));
-    Native::NativeSurface surface = Native::GetNativeSurface(picture->Handle);
-    EXPECT_TRUE(surface.display);
-    EXPECT_TRUE(surface.window);
-    EXPECT_TRUE(surface.visual);
+    uint64_t surface = Native::GetNativeSurface(picture->Handle);
+    EXPECT_NE(surface, 0);
     main->SetVisible(true);
     EXPECT_TRUE(PumpUntil([&] { return picture->asked > 0; }));
+    main->SetFullScreen(true);
+    EXPECT_TRUE(PumpUntil([&] { return main->GetClientSize() == Size{1920, 1200}; }));
+    EXPECT_EQ(Native::GetNativeSurface(picture->Handle), surface);
     main->DestroyHandle();
 }
 }  // namespace

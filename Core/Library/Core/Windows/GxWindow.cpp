@@ -24,7 +24,7 @@ GxWindow::GxWindow(Direct3D11::Adapter& adapter, bool withDepthBuffer)
     : Adapter(adapter), withDepthBuffer(withDepthBuffer) {}
 
 bool GxWindow::OnCreate(Message&) {
-    SwapChain = Adapter.Device->CreateSwapChain(Native::GetNativeSurface(Handle).window);
+    SwapChain = Adapter.Device->CreateSwapChain(Native::GetNativeSurface(Handle));
     if (SwapChain)
         Log::Write(
             Log::information, U"Core::Windows::GxWindow::CreateD3D11SwapChain",
