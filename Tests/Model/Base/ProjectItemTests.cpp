@@ -7,6 +7,7 @@
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/FieldVisitor.h"
+#include "Model/Base/Project.h"
 #include "Model/Base/TestDocument.h"
 #include "Model/Base/Visitor.h"
 #include "Support/BlockTreeBytes.h"
@@ -141,35 +142,34 @@ TEST(FieldVisitorTest, OneListOfFieldsWritesReadsAndCopies) {
 }
 
 // Objects in groups, with one that a visitor removes while it is there.
-struct Group : Selectable {
-    using Selectable::Selectable;
+struct Holder : Object {
+    explicit Holder(Project* project) : Object(project, ObjectKind::Group, true, NodeType::Group) {}
     void WalkParts(Visitor& visitor) override {
-        for (Group* member : Members)
+        for (Holder* member : Members)
             visitor.WalkNode(*member);
     }
-    DocumentNodeList<Group> Members{this, 0x20001};
+    DocumentNodeList<Holder> Members{this, 0x20001};
 };
 
 struct Remover : Visitor {
     using Visitor::Visitor;
-    void Visit(Selectable& node) override {
+    void Visit(Object& node) override {
         visited += std::to_string(node.SelectionStamp);
         if (Depth == 1 && remove)
             top->Members.RemoveAt(top->Members.IndexOf(&node));
     }
     std::string visited;
-    Group* top = nullptr;
+    Holder* top = nullptr;
     bool remove = false;
 };
 
 TEST(VisitorTest, WalksFilteredAndSurvivesRemovals) {
-    TestDocument document;
-    const auto group = std::make_unique<Group>(&document, NodeType::Group);
+    Project project;
+    const auto group = std::make_unique<Holder>(&project);
     for (uint32_t i = 1; i <= 3; ++i) {
-        Group* member = group->Members.Add(std::make_unique<Group>(&document, NodeType::Group));
+        Holder* member = group->Members.Add(std::make_unique<Holder>(&project));
         member->SelectionStamp = i;
-        member->Members.Add(std::make_unique<Group>(&document, NodeType::Group))->SelectionStamp =
-            i + 3;
+        member->Members.Add(std::make_unique<Holder>(&project))->SelectionStamp = i + 3;
     }
     group->Members[1]->Selected.Set(true, false);
     const auto walk = [&](VisitorFilter filter, bool remove) {
@@ -184,7 +184,7 @@ TEST(VisitorTest, WalksFilteredAndSurvivesRemovals) {
     EXPECT_EQ(walk(VisitorFilter::NotSelected, false), "014536");
     EXPECT_EQ(walk(VisitorFilter::All, true), "0142536");
     EXPECT_TRUE(group->Members.IsEmpty());
-    document.GetUndo().Clear();
+    project.GetUndo().Clear();
 }
 
 }  // namespace

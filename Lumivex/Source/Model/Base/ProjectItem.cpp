@@ -8,8 +8,13 @@
 #include "Core/IO/ReadBuffer.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
+#include "Model/Base/Project.h"
 
 namespace Model::Base {
+
+Project* ProjectItem::GetProject() const {
+    return static_cast<Project*>(GetDocument());
+}
 
 void ProjectItem::Serialize(Core::IO::StreamWriter& writer) const {
     writer.WriteUuid(Identifier);

@@ -17,6 +17,8 @@ class StreamingContext;
 
 namespace Model::Base {
 
+class Project;
+
 // Decides about the identifier that a file gives a node: it may change it, and the node takes it
 // when the result is true. An empty function takes all as they are.
 using IdentifierPolicy = std::function<bool(Core::Types::Uuid& identifier)>;
@@ -26,6 +28,8 @@ using IdentifierPolicy = std::function<bool(Core::Types::Uuid& identifier)>;
 class ProjectItem : public DocumentNode {
 public:
     using DocumentNode::DocumentNode;
+
+    Project* GetProject() const;  // null for items of the library
 
     void Serialize(Core::IO::StreamWriter& writer) const;
     void Deserialize(Core::IO::StreamingContext& context, Core::IO::StreamReader& reader,

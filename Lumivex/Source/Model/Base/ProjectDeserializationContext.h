@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <span>
+
+#include "Core/IO/StreamingContext.h"
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Core/Types/Uuid.h"
+
+namespace Core::IO {
+class BlockTree;
+class StreamReader;
+}  // namespace Core::IO
+
+namespace Model::Base {
+
+class Object;
+class Project;
+
+// Travels through the reading of a project or of an entry of the library.
+class ProjectDeserializationContext : public Core::IO::StreamingContext {
+public:
+    // Whether this or the reader has failed, which from then on this has too.
+    bool HasFailedWith(const Core::IO::StreamReader& reader);
+
+    // An object of any class, with all that it holds. Null, and a failed context, for damaged data
+    // and for classes that the program does not know.
+    std::unique_ptr<Object> DeserializeObject(Core::IO::StreamReader& reader, Project* project);
+    std::unique_ptr<Object> DeserializeObjectBlockTree(const Core::IO::BlockTree& element,
+                                                       Project* project);
+
+    // Older files keep the places of objects in a scene with the scene.
+    struct SceneObjectState {
+        Core::Types::Uuid Object;
+        Core::Types::Composite::Matrix4f Transformation;
+        bool Hidden = false;
+    };
+    // The first data of a scene and the first state of an object count.
+    void AddSceneData(const Core::Types::Uuid& scene, std::span<const SceneObjectState> states);
+    const SceneObjectState* FindSceneData(const Core::Types::Uuid& scene,
+                                          const Core::Types::Uuid& object) const;
+
+    uint32_t Version = 0;  // of the file that is read
+
+private:
+    std::map<Core::Types::Uuid, std::map<Core::Types::Uuid, SceneObjectState>> sceneData;
+    uint32_t depth = 0;  // of objects within objects
+};
+
+}  // namespace Model::Base

@@ -1,0 +1,12 @@
+#include "Model/Base/Visitor.h"
+
+#include "Model/Base/Project.h"
+
+namespace Model::Base {
+
+void Visitor::Walk(Project& project) {
+    for (Object* object : project.Objects)
+        WalkNode(*object);
+}
+
+}  // namespace Model::Base
