@@ -30,7 +30,8 @@ struct MtDeflateStreamWriter::Block {
     bool final = false;
 
     z_stream stream = {};  // kept from one use to the next
-    std::vector<uint8_t> output;
+    std::unique_ptr<uint8_t[]> output;
+    uint32_t outputLength = 0;
     uint32_t adler = 1;
 
     uint32_t tasks = 0;  // counted by the pool
@@ -122,16 +123,18 @@ void MtDeflateStreamWriter::Compress(Block& block) {
         failed = true;
         return;
     }
-    block.output.resize(deflateBound(&stream, block.length) + 16);
+    const auto capacity = static_cast<uint32_t>(deflateBound(&stream, Block::maxLength) + 16);
+    if (!block.output)
+        block.output = std::make_unique_for_overwrite<uint8_t[]>(capacity);
     stream.next_in = block.GetInput();
     stream.avail_in = block.length;
-    stream.next_out = block.output.data();
-    stream.avail_out = static_cast<uInt>(block.output.size());
+    stream.next_out = block.output.get();
+    stream.avail_out = capacity;
     result = deflate(&stream, block.final ? Z_FINISH : Z_SYNC_FLUSH);
     if (result != (block.final ? Z_STREAM_END : Z_OK) || stream.avail_in > 0 ||
         stream.avail_out == 0)
         failed = true;
-    block.output.resize(block.output.size() - stream.avail_out);
+    block.outputLength = capacity - stream.avail_out;
     block.adler = static_cast<uint32_t>(adler32(1, block.GetInput(), block.length));
 }
 
@@ -144,8 +147,7 @@ void MtDeflateStreamWriter::WriteCompressed(std::unique_lock<std::mutex>& lock) 
     while (blocks[nextToWrite]->state == Block::Compressed) {
         Block& block = *blocks[nextToWrite];
         lock.unlock();
-        if (!failed &&
-            !target.Write(block.output.data(), static_cast<uint32_t>(block.output.size())))
+        if (!failed && !target.Write(block.output.get(), block.outputLength))
             failed = true;
         adler = static_cast<uint32_t>(adler32_combine(adler, block.adler, block.length));
         lock.lock();
