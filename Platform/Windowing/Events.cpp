@@ -78,12 +78,19 @@ bool DeliverWheel(const Entry& entry, QWheelEvent* event, const std::function<vo
         event->ignore();
         return true;
     }
+    // With Alt Qt turns the wheel sideways.
+    QPoint turned = event->angleDelta();
+    bool control = entry.control.has_value();
+    int32_t wheel = event->modifiers().testFlag(Qt::AltModifier) ? turned.x() : turned.y();
+    if (!wheel && !control) {
+        event->ignore();
+        return true;
+    }
     Message message{.type = MessageType::Mouse,
                     .point = FromQt(event->position().toPoint()),
                     .mouse = MouseEvent::Wheel,
-                    .wheel = event->angleDelta().y(),
+                    .wheel = wheel,
                     .modifiers = GetModifiers(event->modifiers())};
-    bool control = entry.control.has_value();
     event->accept();
     SendNative(entry, message, [&] {
         if (control)
@@ -205,6 +212,10 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
         return base(event);  // the frame around the client area
     if (event->isInputEvent() && !widget->isEnabled())
         return base(event);  // which lets the mouse through
+    if (event->isInputEvent() && IsModalEnded()) {
+        event->accept();  // the second click on a button that has ended the dialog
+        return true;
+    }
 
     switch (event->type()) {
         case QEvent::FocusIn:

@@ -49,10 +49,6 @@ void AnswerRequests() {
     }
 }
 
-bool IsModalEnded() {
-    return modalEnded && *modalEnded;
-}
-
 enum class Outcome { Idle, Ran, Quit };
 
 Outcome RunPosted() {
@@ -125,6 +121,10 @@ bool HandleWaiting() {
 }
 
 }  // namespace
+
+bool IsModalEnded() {
+    return modalEnded && *modalEnded;
+}
 
 void DeleteLater(QWidget* widget) {
     destroyed.push_back(widget);

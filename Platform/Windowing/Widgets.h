@@ -91,7 +91,8 @@ uint32_t GetModifiers(Qt::KeyboardModifiers modifiers);
 bool HandleDialogKey(WindowId focused, Key key, uint32_t modifiers, bool repeated);
 
 void OpenQueue();
-void CloseQueue();  // drops what waits
+void CloseQueue();    // drops what waits
+bool IsModalEnded();  // the run of the innermost modal window
 
 // Deletes the widgets of a destroyed window once no handler is on the stack, as it may be its own.
 void DeleteLater(QWidget* widget);

@@ -133,10 +133,6 @@ Size GetDefaultSize() {
     return {640 * dpi / 96, 480 * dpi / 96};
 }
 
-bool IsMinimised(const Entry& entry) {
-    return entry.outer->window()->isMinimized();
-}
-
 }  // namespace
 
 Entry* Find(WindowId window) {
@@ -183,7 +179,7 @@ void ReportSize(WindowId window) {
     if (!entry || entry->control)
         return;
     Size size = GetClientSize(window);
-    if (!entry->child && IsMinimised(*entry))
+    if (!entry->child && entry->outer->isMinimized())
         size = {};
     if (size == entry->reported)
         return;

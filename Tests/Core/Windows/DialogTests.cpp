@@ -124,6 +124,15 @@ TEST_F(DialogTests, AnswersWithEnterAndEscape) {
     EXPECT_EQ(Dialog::commands, (std::vector{1, 2}));
 }
 
+TEST_F(DialogTests, EndsOnceWhenAButtonIsClickedTwice) {
+    Play({[&] {
+        Point at = dialog->cancel->ToScreen({20, 10});
+        Do("mousemove " + std::to_string(at.x) + " " + std::to_string(at.y) +
+           " click --repeat 2 --delay 1 1");
+    }});
+    EXPECT_EQ(Dialog::commands, (std::vector{2}));
+}
+
 TEST_F(DialogTests, KeepsTheFocusWhileAMenuIsOpen) {
     int lost = 0;
     Play({

@@ -61,11 +61,20 @@ TEST_F(ModalTests, BlocksTheOtherWindowsAndKeepsTheirMessages) {
 }
 
 TEST_F(ModalTests, EndsWithTheProgram) {
-    EachFrame([&](int frame) {
-        if (frame == 3)
-            Native::PostQuit();
+    auto* dialog = new Window;
+    std::thread user([] {
+        Do("search --sync --onlyvisible --name Caption >/dev/null");
+        Native::PostQuit();
     });
-    EXPECT_TRUE((new Window)->ShowModal(*main, U"Question", 0, 300, 200));
+    EachFrame([&](int frame) {
+        if (frame == 3) {
+            dialog->PostCall([&] {
+                EXPECT_EQ(dialog->ShowMessageBox(U"Text", U"Caption", MessageBox::Ok, 0), 0u);
+            });
+        }
+    });
+    EXPECT_TRUE(dialog->ShowModal(*main, U"Question", 0, 300, 200));
+    user.join();
     main->PostCall([&] { order += "late"; });
     EXPECT_FALSE(process.PumpMessages());
     EXPECT_EQ(order, "");

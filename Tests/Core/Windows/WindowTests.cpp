@@ -51,6 +51,29 @@ TEST_F(WindowTests, RunsAModalWindowUntilEscape) {
     EXPECT_EQ(FinishedModalLoops, finished + 1);
 }
 
+TEST_F(WindowTests, TellsAPopupThatTheUserHasGoneElsewhere) {
+    struct Popup : Window {
+        void OnFocusChanged(Message&) override {
+            if (!HasFocus())
+                DestroyHandle();
+        }
+    };
+    auto* main = new Window;
+    ASSERT_TRUE(main->Create({}, U"Stage", 0, 100, 100, 400, 300));
+    main->SetVisible(true);
+    ASSERT_TRUE(PumpUntil([&] { return main->HasFocus(); }));
+    auto* popup = new Popup;
+    ASSERT_TRUE(popup->Create(*main, U"", WindowFlags::Borderless | WindowFlags::TopMost, 300, 200,
+                              100, 50));
+    WindowHandle handle = *popup;
+    popup->SetVisible(true);
+    popup->SetFocus();
+    ASSERT_TRUE(PumpUntil([&] { return popup->HasFocus(); }));
+    Do("mousemove 150 350 click 1");
+    EXPECT_TRUE(PumpUntil([&] { return !Native::Exists(handle.Handle) && main->HasFocus(); }));
+    main->DestroyHandle();
+}
+
 TEST_F(WindowTests, HandsItsSurfaceToAGraphicsDevice) {
     struct Picture : Window {
         void OnPaint(Message&, DrawingContext&) override { ++asked; }
