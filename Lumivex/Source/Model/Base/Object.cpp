@@ -147,7 +147,8 @@ void Object::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange chan
     if (!IsAttached())
         return;
     if (node.GetType() == NodeType::MotionFixture) {
-        if (change.id == MotionTransformation.GetId() || change.id == motionChanged)
+        if (change.id == MotionTransformation.GetId() || change.id == motionFixtureChanged ||
+            change.id == motionChanged)
             FollowMotionFixture();
     } else if (&node == Layer.Get()) {
         if (change.id == Layer->ScreenColor.GetId())

@@ -113,6 +113,10 @@ public:
     // Without undo. With `cascade` also the labels that can be selected on their own.
     virtual void SetSelected(bool selected, bool cascade);
 
+    // Deletes those parts that the user can select and delete on their own, with undo: accessories
+    // and handles.
+    virtual void RemoveSelectedParts() {}
+
     // Whether files of that version know such an object.
     virtual bool CanSerialize(const ProjectSerializationContext& context) const;
     // The record of the class, which contains that of this base.

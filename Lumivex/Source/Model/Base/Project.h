@@ -13,7 +13,7 @@
 namespace Model::Base {
 
 // The document that the user works on: the root of everything in it.
-class Project final : public Document {
+class Project : public Document {
 public:
     Project();
     ~Project() override;
