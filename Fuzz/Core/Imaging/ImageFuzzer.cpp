@@ -18,6 +18,7 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/Imaging/Image.h"
 #include "Support/BlockTreeBytes.h"
+#include "Support/GuardedBytes.h"
 #include "Support/PngBytes.h"
 
 // The input is a PNG, JPEG or EXR file by its first bytes, else a picture of an old project. The
@@ -120,7 +121,7 @@ std::vector<std::string> MakeFiles() {
 }
 
 // A wrong checksum would end the reading of a PNG file at once.
-void RepairPng(std::vector<uint8_t>& file) {
+void RepairPng(std::span<uint8_t> file) {
     for (size_t place = 8; place + 12 <= file.size();) {
         uint32_t length;
         std::memcpy(&length, &file[place], 4);
@@ -150,10 +151,10 @@ extern "C" size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t max
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0)
         return 0;
-    std::vector<uint8_t> file(data, data + size);
+    const GuardedBytes file(data, size);
     if (data[0] == 0x89)
-        RepairPng(file);
-    Image::CreateFromEncodedData(file, size % 2);
+        RepairPng(file.bytes);
+    Image::CreateFromEncodedData(file.bytes, size % 2);
     if (const auto element = IO::BlockTree::ReadFromMemory(data, uint32_t(size))) {
         IO::StreamingContext context;
         Image::Deserialise(context, *element, element->GetName());

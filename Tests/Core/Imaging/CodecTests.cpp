@@ -17,6 +17,7 @@
 #include "Core/Imaging/ImagePNG.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Support/GuardedBytes.h"
 #include "Support/PngBytes.h"
 #include "Support/PrintString.h"
 #include "Support/TemporaryFolder.h"
@@ -29,14 +30,8 @@ using Bytes = Types::Collections::ValBuffer<uint8_t>;
 
 namespace {
 
-std::span<const uint8_t> GetBytes(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 Ref<Image> Decode(std::string_view file, bool keepAlpha = false) {
-    // A copy of exactly this size, so that the address sanitizer sees each byte too far.
-    const std::vector<char> copy(file.begin(), file.end());
-    return Image::CreateFromEncodedData(GetBytes({copy.data(), copy.size()}), keepAlpha);
+    return Image::CreateFromEncodedData(GuardedBytes(file.data(), file.size()).bytes, keepAlpha);
 }
 
 std::vector<uint32_t> GetPixels(const Image& image) {
@@ -164,22 +159,33 @@ TEST(CodecTests, WritesImagesByTheEndOfThePath) {
 TEST(CodecTests, ReadsTheDataWindowOfExrFiles) {
     const TemporaryFolder folder;
     const Imath::Box2i display({0, 0}, {99, 99}), window({10, 20}, {12, 21});
+    constexpr size_t rowSize = 3 * sizeof(Imf::Rgba);
     std::vector<Imf::Rgba> frame(13 * 22);
     for (size_t i = 0; i < frame.size(); ++i)
         frame[i] = {float(i), 0.5f, 2.f, 0.25f};
     {
-        Imf::RgbaOutputFile file((folder / "a.exr").c_str(), display, window, Imf::WRITE_RGBA);
+        Imf::Header header(display, window);
+        header.compression() = Imf::NO_COMPRESSION;
+        Imf::RgbaOutputFile file((folder / "a.exr").c_str(), header, Imf::WRITE_RGBA);
         file.setFrameBuffer(frame.data(), 1, 13);
         file.writePixels(2);
     }
-    const Ref<Image> image = Image::LoadFromFile(folder.Get("a.exr"), false, false);
+    std::string file = folder.Take("a.exr");
+    const Ref<Image> image = Decode(file);
     ASSERT_TRUE(image);
     EXPECT_EQ(image->format, PixelFormat::RgbaHalf);
     EXPECT_EQ(image->width, 3u);
     EXPECT_EQ(image->height, 2u);
     for (int row = 0; row < 2; ++row)
-        EXPECT_EQ(std::memcmp(image->GetPixels() + row * 24, &frame[(20 + row) * 13 + 10], 24), 0);
+        EXPECT_EQ(
+            std::memcmp(image->GetPixels() + row * rowSize, &frame[(20 + row) * 13 + 10], rowSize),
+            0);
     EXPECT_FALSE(image->GetImageData());
+
+    // A last row that is only one byte long, and says so, makes nobody read past the end.
+    file.resize(file.size() - rowSize + 1);
+    file[file.size() - 5] = 1;
+    Decode(file);
 }
 
 TEST(CodecTests, BuildsExifDirectories) {

@@ -47,22 +47,19 @@ private:
     static inline uint32_t users = 0;
 };
 
+// Not "memory mapped", for then OpenEXR would read uncompressed rows in place, and beyond the end
+// where damaged ones are too short.
 class MemoryIStream : public Imf::IStream {
 public:
     explicit MemoryIStream(std::span<const uint8_t> bytes) : IStream("(memory)"), bytes(bytes) {}
 
-    bool isMemoryMapped() const override { return true; }
     bool read(char* target, int count) override {
-        std::memcpy(target, readMemoryMapped(count), count);
-        return position < bytes.size();
-    }
-    char* readMemoryMapped(int count) override {
         // Damaged files send us anywhere.
         if (count < 0 || position > bytes.size() || size_t(count) > bytes.size() - position)
             throw std::out_of_range("The file ends too early");
-        const uint8_t* data = bytes.data() + position;
+        std::memcpy(target, bytes.data() + position, count);
         position += count;
-        return reinterpret_cast<char*>(const_cast<uint8_t*>(data));  // OpenEXR only reads it
+        return position < bytes.size();
     }
     uint64_t tellg() override { return position; }
     void seekg(uint64_t target) override { position = target; }
