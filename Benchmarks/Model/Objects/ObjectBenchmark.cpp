@@ -24,7 +24,8 @@ struct Stage {
             auto* group = project.Objects.AddWithoutUndo(std::make_unique<Group>(&project));
             group->IncludeInScenes.Set(count % 20 == 0, false);
             for (int member = 1; member < 10; ++member)
-                group->Members.AddWithoutUndo(std::make_unique<Group>(&project));
+                group->Members.AddWithoutUndo(
+                    std::make_unique<Object>(&project, ObjectKind::Static, true, NodeType::Static));
         }
     }
     void Select() {

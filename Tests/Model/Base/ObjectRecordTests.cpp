@@ -88,6 +88,7 @@ TEST(ObjectRecordTest, ReadsBackWhatEachVersionHolds) {
     leaf->InheritedText.Edit() = U"text";
     leaf->PlotFrontTransformation.Edit() = At(0, 5);
     leaf->DrawingName.Edit() = U"drawing";
+    leaf->Annotation->Visible.Edit() = false;
 
     for (const uint32_t version :
          {2024000024u, 2024000004u, 2024000003u, 2022000019u, 2022000002u}) {
@@ -110,6 +111,8 @@ TEST(ObjectRecordTest, ReadsBackWhatEachVersionHolds) {
         }
         EXPECT_EQ(leafCopy->InheritedText->IsNull(), version <= 2022000019) << version;
         EXPECT_EQ(leafCopy->DrawingName->IsNull(), version < 2024000007) << version;
+
+        EXPECT_EQ(leafCopy->Annotation->Visible, version < 2022000013) << version;
 
         for (uint32_t length = 0; length < bytes.GetCount(); ++length)
             EXPECT_EQ(ReadAs(version, bytes, length, read), nullptr) << length;
@@ -192,6 +195,13 @@ TEST(LayerTest, ReadsBackWhatEachVersionHolds) {
               std::string("\6\0\0\0Truss\x1E\x14\x0A\x28", 13));
 }
 
+TEST(LayerTest, SortsByNameAsPeopleCount) {
+    Layer two(nullptr), ten(nullptr);
+    two.Name.Edit() = U"Truss 2";
+    ten.Name.Edit() = U"Truss 10";
+    EXPECT_LT(Layer::NameComparer().Compare(&two, &ten), 0);
+}
+
 TEST(FilterSetTest, KnowsItsItemsByIdentifier) {
     TestProject project;
     const auto addSet = [&](bool includesNew) {
@@ -239,7 +249,7 @@ TEST(SceneTest, OlderFilesHoldThePlacesOfObjects) {
     for (const uint32_t version : {2024000004u, 2024000003u}) {
         const Bytes bytes = Write(*scene, version);
         const bool holdsPlaces = version < 2024000004;
-        EXPECT_EQ(bytes.GetCount(), 16 + 9 + 4 + (holdsPlaces ? 4 + 2 * 81 : 0));
+        EXPECT_EQ(bytes.GetCount(), 16 + 9 + 4 + (holdsPlaces ? 4 + 3 * 81 : 0));
         ProjectDeserializationContext context;
         context.Version = version;
         MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());

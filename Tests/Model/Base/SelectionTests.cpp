@@ -40,10 +40,13 @@ struct PickTest : testing::Test {
         thing->Note.Edit() = Core::Types::String::FromUcs1(&name, 1);
         thing->Transformation.Edit() = At(x, x * x);
     }
+    static char GetName(const Object& object) {  // labels have none
+        return object.Note->IsEmpty() ? '.' : static_cast<char>(object.Note.Get()[0]);
+    }
     std::vector<Object*> Find(const std::string& names) {
         std::vector<Object*> found(names.size());
         ObjectVisitor([&](Object& object) {
-            const size_t index = names.find(static_cast<char>(object.Note.Get()[0]));
+            const size_t index = names.find(GetName(object));
             if (index < names.size())
                 found[index] = &object;
         }).Walk(project);
@@ -52,13 +55,13 @@ struct PickTest : testing::Test {
     std::string GetSelected() {
         std::vector<Object*> selected;
         ObjectVisitor([&](Object& object) {
-            if (object.Selected)
+            if (object.Selected && GetName(object) != '.')
                 selected.push_back(&object);
         }).Walk(project);
         std::ranges::sort(selected, {}, &Object::SelectionStamp);
         std::string names;
         for (const Object* object : selected)
-            names += static_cast<char>(object->Note.Get()[0]);
+            names += GetName(*object);
         return names;
     }
 
@@ -113,7 +116,8 @@ TEST_F(PickTest, DeletesWhatIsSelectedAndNothingElse) {
     const auto list = [&] {
         std::string names;
         ObjectVisitor([&](Object& o) {
-            names += static_cast<char>(o.Note.Get()[0]);
+            if (GetName(o) != '.')
+                names += GetName(o);
         }).Walk(project);
         return names;
     };
@@ -141,7 +145,7 @@ TEST_F(PickTest, RubberBandsAndCountsKnowTheKinds) {
     EXPECT_TRUE(outer->Highlighted);
     Selection::ExistsVisitor exists;
     exists.Walk(project);
-    EXPECT_EQ(exists.Selected, 7u);
+    EXPECT_EQ(exists.Selected, 9u);  // with the labels of the groups
     EXPECT_EQ(exists.SelectedTopLevel, 3u);
 }
 

@@ -20,7 +20,11 @@ using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
-Group::Group(Project* project) : Object(project, ObjectKind::Group, true, NodeType::Group) {}
+Group::Group(Project* project) : Object(project, ObjectKind::Group, true, NodeType::Group) {
+    Annotation.Set(std::make_unique<Base::Annotation>(NodeType::GroupAnnotation, *this,
+                                                      Base::Annotation::Layout()),
+                   false);
+}
 
 void Group::NotifyPropertyChanged(PropertyChange change) {
     if (IsAttached() && change.id == contentAttached && centreOnAttach) {
@@ -68,6 +72,12 @@ void Group::Describe(const String& category, uint32_t indent) const {
         member->Describe(category, indent + 2);
 }
 
+void Group::SetSelected(bool selected, bool cascade) {
+    if (cascade)
+        Annotation->SetSelected(selected, false);
+    Object::SetSelected(selected, cascade);
+}
+
 void Group::BeginAccept(ProjectVisitor& visitor) {
     Object::BeginAccept(visitor);
     visitor.EnterGroup(*this);
@@ -81,6 +91,8 @@ void Group::Accept(ProjectVisitor& visitor) {
 void Group::AcceptParts(ProjectVisitor& visitor, bool /*matches*/) {
     for (Object* member : Members)
         member->AcceptVisitor(visitor);
+    if (visitor.WalkScope != ProjectVisitor::Scope::None)
+        Annotation->AcceptVisitor(visitor);
 }
 
 void Group::EndAccept(ProjectVisitor& visitor) {
@@ -96,15 +108,19 @@ void Group::WalkParts(Visitor& visitor) {
         visitor.WalkNode(*member);
     visitor.SelectedGroupDepth -= selected;
     --visitor.GroupDepth;
+    visitor.WalkNode(*Annotation.Get());
 }
 
 void Group::Assign(const Object& source, uint32_t flags) {
     Object::Assign(source, flags);
-    if (source.Kind != ObjectKind::Group || !(flags & AssignSettings))
+    if (source.Kind != ObjectKind::Group)
         return;
     const auto& group = static_cast<const Group&>(source);
-    DrawingName.SetWithoutUndo(group.DrawingName);
-    DrawingBlockName.SetWithoutUndo(group.DrawingBlockName);
+    if (flags & AssignSettings) {
+        DrawingName.SetWithoutUndo(group.DrawingName);
+        DrawingBlockName.SetWithoutUndo(group.DrawingBlockName);
+    }
+    Annotation->Assign(*group.Annotation.Get(), AssignForClone);
 }
 
 BoundingBox Group::GetExtent(const ExtentQuery& query) const {
@@ -155,6 +171,8 @@ void Group::SerializeRecord(ProjectSerializationContext& context, Core::IO::Stre
     writer.WriteUInt32(count);
     for (Object* member : Members)
         member->Serialize(context, writer);
+    if (context.Version >= 2022000013)
+        Annotation->SerializeRecord(context, writer);
     if (context.Version >= 2024000007) {
         writer.WriteString(DrawingName);
         writer.WriteString(DrawingBlockName);
@@ -180,6 +198,8 @@ std::unique_ptr<Group> Group::Deserialize(ProjectDeserializationContext& context
     }
     if (isOld)
         group->CompleteOldGroup();
+    if (context.Version >= 2022000013)
+        group->Annotation->Deserialize(context, reader);
     if (context.Version >= 2024000007) {
         group->DrawingName.Edit() = reader.ReadString();
         group->DrawingBlockName.Edit() = reader.ReadString();

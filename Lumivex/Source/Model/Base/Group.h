@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <memory>
 
+#include "Model/Base/Annotation.h"
+#include "Model/Base/DocumentNodeProperty.h"
 #include "Model/Base/Object.h"
 
 namespace Model::Base {
@@ -16,6 +18,7 @@ public:
     void NotifyPropertyChanged(PropertyChange change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
     void Describe(const Core::Types::String& category, uint32_t indent) const override;
+    void SetSelected(bool selected, bool cascade) override;
     bool CanSerialize(const ProjectSerializationContext& context) const override;
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
@@ -41,6 +44,7 @@ public:
     void CentreOnMembers();  // without undo
 
     DocumentNodeList<Object> Members{this, 0x020001};
+    DocumentNodeProperty<Base::Annotation> Annotation{this, 0x020002};  // there always is one
     DocumentProperty<Core::Types::String> DrawingName{this, 0x020003};  // in drawing exchange
     DocumentProperty<Core::Types::String> DrawingBlockName{this, 0x020004};
 

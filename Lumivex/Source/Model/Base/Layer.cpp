@@ -63,8 +63,8 @@ std::unique_ptr<Layer> Layer::DeserializeBlockTree(ProjectDeserializationContext
     return context.HasFailed() ? nullptr : std::move(layer);
 }
 
-bool IsLayerBefore(const Layer& a, const Layer& b) {
-    return a.Name->CompareNatural(b.Name) < 0;
+int Layer::NameComparer::Compare(const Layer* a, const Layer* b) const {
+    return a->Name->CompareNatural(b->Name);
 }
 
 }  // namespace Model::Base

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 
+#include "Core/Comparer.h"
 #include "Core/Types/Color.h"
 #include "Core/Types/String.h"
 #include "Model/Base/DocumentProperty.h"
@@ -17,6 +18,12 @@ class ProjectSerializationContext;
 // What the objects on it look like on the screen and on paper, and what they take part in.
 class Layer final : public ProjectItem {
 public:
+    // By name, 2 before 10.
+    class NameComparer final : public Core::Comparer<Layer> {
+    public:
+        int Compare(const Layer* a, const Layer* b) const override;
+    };
+
     explicit Layer(Project* project);
 
     std::unique_ptr<Layer> Clone(Project* target, bool keepIdentifier);
@@ -48,8 +55,5 @@ public:
 private:
     void VisitFields(FieldVisitor&& fields);
 };
-
-// By name, 2 before 10.
-bool IsLayerBefore(const Layer& a, const Layer& b);
 
 }  // namespace Model::Base

@@ -164,7 +164,7 @@ std::unique_ptr<Object> Object::Clone(Project*) const {
 }
 
 void Object::Describe(const String& category, uint32_t indent) const {
-    static constexpr String lines[] = {
+    static const String lines[] = {
         U"{0}+ Camera",
         U"{0}+ Fixture",
         U"{0}+ Measure",

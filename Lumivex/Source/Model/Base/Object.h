@@ -16,6 +16,7 @@ class PlotStyle;
 
 namespace Model::Base {
 
+class Annotation;
 class FieldVisitor;
 class FilterSet;
 class Layer;
@@ -231,7 +232,15 @@ public:
     Core::Types::Uuid CopiedFrom;            // by Assign
     Core::Types::Uuid PendingMotionFixture;  // as read; the project finds the fixture in the end
 
+protected:
+    // Null for the scene.
+    DocumentProperty<Core::Types::Composite::Matrix4f>* GetPlotProperty(
+        TransformationTarget target);
+    void VisitPlotTransformations(FieldVisitor& fields, const Core::Types::String& prefix = U"");
+
 private:
+    friend Annotation;
+
     bool VisitPlacement(FieldVisitor& fields);
     void VisitSettings(FieldVisitor& fields);
     Object* GetContainer() const;
@@ -244,8 +253,6 @@ private:
     void ConvertSceneMode(bool recordUndo);
     void FollowMotionFixture();
     void Raise(uint32_t id, PropertyChange change) { NotifyPropertyChanged(change.WithId(id)); }
-    DocumentProperty<Core::Types::Composite::Matrix4f>* GetPlotProperty(
-        TransformationTarget target);
 
     bool wasAttached = false;
     bool sceneMode = false;  // the effective one that the scene states stand for

@@ -5,6 +5,7 @@
 
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
+#include "Core/Types/StringFormatter.h"
 #include "Model/Base/FieldVisitor.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
@@ -20,6 +21,7 @@
 
 namespace Model::Base {
 
+using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 
@@ -45,22 +47,32 @@ void Object::SceneState::VisitFields(FieldVisitor&& fields) {
         Transformation.Edit().ResetIfInvalid();
 }
 
+void Object::VisitPlotTransformations(FieldVisitor& fields, const String& prefix) {
+    const auto visit = [&](DocumentProperty<Matrix4f>& matrix, const String& tag) {
+        fields.Visit(
+            matrix,
+            prefix.IsEmpty()
+                ? tag
+                : String::Formatter(U"{0}{1}").AddArgument(prefix).AddArgument(tag).ToString());
+        if (fields.IsReading())
+            ResetIfNotFinite(matrix.Edit());
+    };
+    visit(PlotTopTransformation, U"PlotTopTransformation");
+    visit(PlotFrontTransformation, U"PlotFrontTransformation");
+    visit(PlotSectionTransformation, U"PlotSectionTransformation");
+}
+
 // True when the stored placement was unusable.
 bool Object::VisitPlacement(FieldVisitor& fields) {
     Matrix4f placement = fields.GetVersion() < firstVersionWithSceneStates
                              ? GetSceneTransformation()
                              : Transformation;
     fields.Visit(placement, U"Transformation");
-    fields.Visit(PlotTopTransformation, U"PlotTopTransformation");
-    fields.Visit(PlotFrontTransformation, U"PlotFrontTransformation");
-    fields.Visit(PlotSectionTransformation, U"PlotSectionTransformation");
+    VisitPlotTransformations(fields);
     if (!fields.IsReading())
         return false;
     const bool repaired = placement.ResetIfInvalid();
     Transformation.Edit() = placement;
-    ResetIfNotFinite(PlotTopTransformation.Edit());
-    ResetIfNotFinite(PlotFrontTransformation.Edit());
-    ResetIfNotFinite(PlotSectionTransformation.Edit());
     return repaired;
 }
 
