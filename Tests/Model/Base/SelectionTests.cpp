@@ -9,6 +9,7 @@
 #include <tuple>
 #include <vector>
 
+#include "Model/Base/Highlight.h"
 #include "Model/Base/TestObject.h"
 
 namespace Model::Base {
@@ -141,8 +142,15 @@ TEST_F(PickTest, DeletesWhatIsSelectedAndNothingElse) {
 TEST_F(PickTest, RubberBandsAndCountsKnowTheKinds) {
     Selection::SetVisitor(true, false).Walk(project);
     EXPECT_EQ(GetSelected(), "ABxyzpq");
+    const auto getHighlighted = [&] {
+        Highlight::GetVisitor count;
+        count.Walk(project);
+        return std::tuple(count.Objects, count.TopLevel, count.WithoutLabelsAndHandles);
+    };
     Selection::CopyToHighlightVisitor().Walk(project);
-    EXPECT_TRUE(outer->Highlighted);
+    EXPECT_EQ(getHighlighted(), std::tuple(9, 3, 7));
+    Highlight::SetVisitor(false, VisitorFilter::Selected).Walk(project);
+    EXPECT_EQ(getHighlighted(), std::tuple(0, 0, 0));
     Selection::ExistsVisitor exists;
     exists.Walk(project);
     EXPECT_EQ(exists.Selected, 9u);  // with the labels of the groups
