@@ -25,8 +25,7 @@
 // fuzzer cannot see into the libraries that read the files, so it would never find the way into
 // them from nothing: now and then it gets a good file to begin with.
 //
-// Damaged attributes make OpenEXR reserve up to 2 GB before it sees that the file is shorter. Run
-// with -malloc_limit_mb=2200 -rss_limit_mb=6000.
+// Blocks of EXR files may take 512 MB, so run with -malloc_limit_mb=600.
 
 using namespace Core;
 using namespace Core::Imaging;

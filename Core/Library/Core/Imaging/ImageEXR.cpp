@@ -1,5 +1,6 @@
 #include "Core/Imaging/ImageEXR.h"
 
+#include <ImfAttribute.h>
 #include <ImfChannelList.h>
 #include <ImfFrameBuffer.h>
 #include <ImfHeader.h>
@@ -11,6 +12,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <memory>
 #include <mutex>
 #include <stdexcept>
 #include <vector>
@@ -69,38 +71,53 @@ private:
     uint64_t position = 0;
 };
 
-// OpenEXR takes memory for whatever a header claims. So this looks first whether its attributes,
+// OpenEXR takes memory for whatever a header claims, and loses its way where a value is longer or
+// shorter than stated. So each is read here by itself first:
 //
 //   name, 0 | type, 0 | u32 size | value        an empty name ends a header, two end several
 //
-// lie in the file, and then at the picture: OpenEXR keeps tables of all rows, and two blocks of
-// rows or tiles for each thread. Gives the number of threads for which there is room, and throws
-// when there is none even for a single block.
-int GetThreadCount(std::span<const uint8_t> bytes) {
-    constexpr int64_t maxSide = 1'000'000;
-    constexpr double maxBlockMemory = 1 << 29;
+// Throws for a damaged header. Gives the first one, which is that of the picture.
+Imf::Header ReadHeader(std::span<const uint8_t> bytes) {
     constexpr uint32_t severalHeaders = 0x1000;
 
+    Imf::Header header;
     IO::MemoryStreamReader reader(bytes.data(), static_cast<uint32_t>(bytes.size()));
     reader.ReadUInt32();  // the signature
-    auto version = static_cast<int>(reader.ReadUInt32());
+    const uint32_t version = reader.ReadUInt32();
     const int endLength = version & severalHeaders ? 2 : 1;
+    bool isFirst = true;
     for (int emptyNames = 0; emptyNames < endLength;) {
-        if (reader.ReadUcs1Text().IsEmpty()) {
+        const auto name = reader.ReadUcs1Text().ToUcs1();
+        if (name && !name[0]) {
             ++emptyNames;
+            isFirst = false;
             continue;
         }
         emptyNames = 0;
-        reader.ReadUcs1Text();
-        reader.Read(nullptr, reader.ReadUInt32());
+        const auto type = reader.ReadUcs1Text().ToUcs1();
+        const uint32_t size = reader.ReadUInt32();
+        const uint8_t* const value = reader.ReadInPlace(size);
+        if (!value)
+            throw std::out_of_range("The header ends too early");
+        if (!Imf::Attribute::knownType(type.get()))
+            continue;
+        const std::unique_ptr<Imf::Attribute> attribute(Imf::Attribute::newAttribute(type.get()));
+        MemoryIStream stream({value, size});
+        attribute->readValueFrom(stream, static_cast<int>(size), static_cast<int>(version));
+        if (stream.tellg() != size)
+            throw std::length_error("A value in the header has a wrong size");
+        if (isFirst)
+            header.insert(name.get(), *attribute);
     }
-    if (reader.HasFailed())
-        throw std::length_error("The header ends too early");
+    return header;
+}
 
-    MemoryIStream stream(bytes);
-    stream.seekg(8);
-    Imf::Header header;
-    header.readFrom(stream, version);
+// OpenEXR keeps tables of all rows, and two blocks of rows or tiles for each thread. Gives the
+// number of threads for which there is room, and throws when there is none even for a single block.
+int GetThreadCount(const Imf::Header& header) {
+    constexpr int64_t maxSide = 1'000'000;
+    constexpr double maxBlockMemory = 1 << 29;
+
     const Imath::Box2i window = header.dataWindow();
     const int64_t width = int64_t{window.max.x} - window.min.x + 1;
     const int64_t height = int64_t{window.max.y} - window.min.y + 1;
@@ -143,7 +160,7 @@ Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes) {
     const ThreadBracket bracket;
     try {
         MemoryIStream stream(bytes);
-        Imf::RgbaInputFile file(stream, GetThreadCount(bytes));
+        Imf::RgbaInputFile file(stream, GetThreadCount(ReadHeader(bytes)));
         const Imath::Box2i window = file.dataWindow();
         const int64_t width = int64_t{window.max.x} - window.min.x + 1;
         Ref<Image> image =
