@@ -101,7 +101,7 @@ bool DeliverWheel(const Entry& entry, QWheelEvent* event, const std::function<vo
     return true;
 }
 
-bool DeliverKey(const Entry& entry, QKeyEvent* event, const std::function<void()>& act) {
+bool DeliverKey(const Entry& entry, QKeyEvent* event, const std::function<bool(QEvent*)>& base) {
     bool down = event->type() == QEvent::KeyPress;
     bool control = entry.control.has_value();
     WindowId window = entry.id;
@@ -111,12 +111,21 @@ bool DeliverKey(const Entry& entry, QKeyEvent* event, const std::function<void()
         return true;
     }
     // Alt belongs to the menus and the window manager, with Ctrl it is AltGr.
-    if (held.testFlag(Qt::AltModifier) && !held.testFlag(Qt::ControlModifier)) {
-        act();
-        return true;
-    }
+    if (held.testFlag(Qt::AltModifier) && !held.testFlag(Qt::ControlModifier))
+        return base(event);
+    Key key = GetKey(*event);
+    auto act = [&] {
+        // Ctrl+C is a key, whatever alphabet it types.
+        bool letter = key >= Key::LetterA && key <= Key('Z');
+        if (letter && held.testFlag(Qt::ControlModifier) && event->key() != int(key)) {
+            QKeyEvent latin(event->type(), int(key), held);
+            base(&latin);
+        } else {
+            base(event);
+        }
+    };
     Message message{.type = down ? MessageType::KeyDown : MessageType::KeyUp,
-                    .key = GetKey(*event),
+                    .key = key,
                     .modifiers = GetModifiers(held),
                     .repeated = event->isAutoRepeat()};
     if (down && HandleDialogKey(window, message.key, message.modifiers, message.repeated)) {
@@ -253,7 +262,7 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
             return DeliverWheel(*entry, static_cast<QWheelEvent*>(event), act);
         case QEvent::KeyPress:
         case QEvent::KeyRelease:
-            return DeliverKey(*entry, static_cast<QKeyEvent*>(event), act);
+            return DeliverKey(*entry, static_cast<QKeyEvent*>(event), base);
         case QEvent::InputMethod:
             return DeliverText(*entry, static_cast<QInputMethodEvent*>(event), base);
         case QEvent::ContextMenu: {

@@ -119,6 +119,16 @@ TEST_F(DialogTests, EditsText) {
     });
 }
 
+TEST_F(DialogTests, CopiesWithTheSameKeysInEveryAlphabet) {
+    Run("setxkbmap ru");
+    Play({
+        [&] { Do("key 38 keydown ctrl key 38 key 54 keyup ctrl key End"); },  // A, Ctrl+A, Ctrl+C
+        [&] { Do("keydown ctrl key 55 keyup ctrl"); },                        // Ctrl+V
+        [&] { EXPECT_EQ(dialog->Text(dialog->name), "фф"); },
+    });
+    Run("setxkbmap us");
+}
+
 TEST_F(DialogTests, AnswersWithEnterAndEscape) {
     Play({[&] { Do("key Return"); }, [&] { Do("key Tab Tab Tab Return"); }});
     EXPECT_EQ(Dialog::commands, (std::vector{1, 2}));

@@ -102,6 +102,26 @@ TEST_F(NativeControlTests, SliderTellsOnlyWhatTheUserDoes) {
               "scroll" + std::to_string(travel / 2 + 31));
 }
 
+TEST_F(NativeControlTests, RowViewHoldsAnEditorOverACell) {
+    WindowHandle view = Make({.kind = ControlKind::RowView}, 300, 200);
+    Native::SetColumnCount(view.Handle, 2);
+    Native::SetRowHeight(view.Handle, 20);
+    for (int row = 0; row < 30; ++row)
+        Native::AddRow(view.Handle, parent);
+    Native::Rect cell = Native::GetCellArea(view.Handle, {1, 1});
+    WindowHandle editor =
+        Native::CreateControl({.kind = ControlKind::Edit, .text = U"1"}, view.Handle, nullptr);
+    editor.Move(cell.x, cell.y, cell.width, cell.height);
+    editor.SetFocus();
+    After(To(editor, 5, 5) + "click 1 key End 2 shift+Home", "");
+    EXPECT_TRUE(PumpUntil([&] { return editor.GetText() == U"12"; }));
+    EXPECT_EQ(Native::GetSelectedRowCount(view.Handle), 0);  // keys and clicks stay in the editor
+
+    Native::DestroyWindow(editor.Handle);
+    EXPECT_EQ(Native::GetFocus(), view.Handle);
+    EXPECT_EQ(After("key Down", "row+"), "row+1 ");
+}
+
 TEST_F(NativeControlTests, RowViewSelectsSortsAndDrags) {
     WindowHandle view = Make({.kind = ControlKind::RowView, .sunken = true}, 300, 200);
     Native::SetColumnCount(view.Handle, 2);

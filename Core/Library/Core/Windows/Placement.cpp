@@ -71,6 +71,8 @@ Window::Placement Window::GetPlacement() const {
 }
 
 void Window::SetPlacement(const Placement& placement) {
+    if (!Native::Exists(Handle))
+        return;
     const Rect& stored = placement.Rectangle;
     if (stored.Valid) {
         Native::Rect rect{stored.Left, stored.Top, stored.Right - stored.Left,

@@ -263,6 +263,9 @@ int64_t Window::HandleMouse(const Native::Message& message) {
     Point point = message.point;
     std::pair<float, float> wheel{};
     if (message.mouse == MouseEvent::Wheel) {
+        Size size = GetClientSize();
+        if (!Native::Rect{0, 0, size.width, size.height}.Contains(point))
+            return DefaultProc(message);  // turned elsewhere while the mouse is captured
         if (ModalLoopDepth == 0)
             RedirectMouseWheel(*this);
         wheel.first = wheel.second = message.wheel * (1 / 60.0f);
