@@ -52,7 +52,9 @@ TEST(ProjectItemTest, CarriesCustomPropertiesThroughFiles) {
             return taken;
         });
         EXPECT_EQ(DescribeProperties(copy), "7=one;7=;7=two;");
-        EXPECT_EQ(copy.Identifier.bytes[1] == item.Identifier.bytes[1], taken);
+        Uuid changed = item.Identifier;
+        changed.bytes[0] ^= 1;
+        EXPECT_EQ(copy.Identifier == changed, taken);
         EXPECT_NE(copy.Identifier, item.Identifier);
     }
 }
