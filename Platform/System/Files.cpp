@@ -214,6 +214,12 @@ bool OutputFile::Write(const void* data, size_t length) {
     return !failed;
 }
 
+bool OutputFile::Rewrite(uint64_t position, const void* data, size_t length) {
+    failed =
+        failed || !IsOpen() || pwrite(output, data, length, off_t(position)) != ssize_t(length);
+    return !failed;
+}
+
 bool OutputFile::Commit(bool flush) {
     // A network share may only tell when a handle is closed that it is full.
     failed = failed || !IsOpen() || (flush && fsync(output) != 0) || close(dup(output)) != 0;

@@ -50,7 +50,8 @@ public:
     bool Open(std::u32string_view path);
     bool IsOpen() const { return output != -1; }
     bool Write(const void* data, size_t length);  // after a failure nothing more is written
-    bool Commit(bool flush);                      // flush: return only when the disk has everything
+    bool Rewrite(uint64_t position, const void* data, size_t length);  // what was written there
+    bool Commit(bool flush);  // flush: return only when the disk has everything
     void Discard();
 
 private:
@@ -66,7 +67,7 @@ private:
 
 bool IsRegularFile(std::u32string_view path);
 bool IsFolder(std::u32string_view path);
-bool IsWritable(std::u32string_view path);  // for this user; a folder: files may be added
+bool IsWritable(std::u32string_view path);       // for this user; a folder: files may be added
 uint64_t GetFileSize(std::u32string_view path);  // 0 when it cannot be told
 bool DeleteFile(std::u32string_view path);
 

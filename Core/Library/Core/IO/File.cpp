@@ -34,12 +34,20 @@ bool File::Close() {
     return !std::exchange(openFailed, false);
 }
 
+void File::Discard() {
+    output.Discard();
+}
+
 uint32_t File::Read(void* data, uint32_t length) {
     return static_cast<uint32_t>(input.Read(data, length));
 }
 
 bool File::Write(const void* data, uint64_t length) {
     return output.Write(data, length);
+}
+
+bool File::Rewrite(uint64_t position, const void* data, uint32_t length) {
+    return output.Rewrite(position, data, length);
 }
 
 bool File::SeekRead(uint64_t position) {

@@ -27,10 +27,12 @@ public:
     // False when not everything that was written is in the file and on the disk, also because it
     // could not be opened for writing.
     bool Close();
+    void Discard();  // what was written; the old file stays
 
     // On the open handles; false or short only at the end of the data or on failure.
     uint32_t Read(void* data, uint32_t length);
     bool Write(const void* data, uint64_t length);
+    bool Rewrite(uint64_t position, const void* data, uint32_t length);  // what was written there
     bool SeekRead(uint64_t position);
     uint64_t GetSize() const { return input.GetSize(); }  // of the file open for reading
 

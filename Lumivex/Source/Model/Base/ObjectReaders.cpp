@@ -3,8 +3,12 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
+#include "Model/Base/Camera.h"
+#include "Model/Base/EnvironmentImage.h"
+#include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/ReflectionPlane.h"
 
 namespace Model::Base {
 
@@ -35,7 +39,10 @@ constexpr ObjectReader MakeReader(ObjectKind kind) {
                             return T::Deserialize(context, stream, project);
                         },
                         nullptr};
-    if constexpr (requires { &T::DeserializeBlockTree; })
+    if constexpr (requires(ObjectReader::Context & context, const BlockTree& element,
+                           Project* project) {
+                      T::DeserializeBlockTree(context, element, project);
+                  })
         reader.readElement = [](ObjectReader::Context& context, const BlockTree& element,
                                 Project* project) -> ObjectReader::Result {
             return T::DeserializeBlockTree(context, element, project);
@@ -45,7 +52,11 @@ constexpr ObjectReader MakeReader(ObjectKind kind) {
 
 // Every class that files hold as an object of its own, in a line each.
 constexpr ObjectReader readers[] = {
+    MakeReader<Camera>(ObjectKind::Camera),
+    MakeReader<EnvironmentImage>(ObjectKind::EnvironmentImage),
+    MakeReader<FocusPlane>(ObjectKind::FocusPlane),
     MakeReader<Group>(ObjectKind::Group),
+    MakeReader<ReflectionPlane>(ObjectKind::ReflectionPlane),
 };
 
 }  // namespace

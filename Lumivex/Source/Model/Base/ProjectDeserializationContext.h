@@ -1,11 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
 
 #include "Core/IO/StreamingContext.h"
+#include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Uuid.h"
 
@@ -42,7 +44,13 @@ public:
     const SceneObjectState* FindSceneData(const Core::Types::Uuid& scene,
                                           const Core::Types::Uuid& object) const;
 
+    // A picture that the file only names; null when nobody has it.
+    Core::Types::Ref<Core::Imaging::Image> LookUpImage(const Core::Types::Uuid& identifier) const {
+        return ImageLookup ? ImageLookup(identifier) : nullptr;
+    }
+
     uint32_t Version = 0;  // of the file that is read
+    std::function<Core::Types::Ref<Core::Imaging::Image>(const Core::Types::Uuid&)> ImageLookup;
 
 private:
     std::map<Core::Types::Uuid, std::map<Core::Types::Uuid, SceneObjectState>> sceneData;

@@ -18,6 +18,7 @@ using SceneObjectState = ProjectDeserializationContext::SceneObjectState;
 namespace {
 
 constexpr uint32_t firstVersionWithStatesInObjects = 2024000004;
+constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
 
 void VisitState(SceneObjectState& state, FieldVisitor&& fields) {
     fields.Visit(state.Object, U"Identifier");
@@ -42,7 +43,11 @@ void Scene::Serialize(ProjectSerializationContext& context, Core::IO::StreamWrit
         return;
     std::vector<SceneObjectState> states;
     ObjectVisitor([&](Object& object) {
-        if (!object.GetEffectiveIncludeInScenes())
+        // Not of objects that the file does not hold, nor of groups that have no identifier there.
+        const bool isKnown =
+            object.CanSerialize(context) &&
+            (object.Kind != ObjectKind::Group || context.Version >= firstVersionWithGroupRecords);
+        if (!isKnown || !object.GetEffectiveIncludeInScenes())
             return;
         if (const Object::SceneState* state = object.FindSceneState(this))
             states.push_back({object.Identifier, state->Transformation, state->Hidden});
