@@ -105,7 +105,8 @@ TEST_F(PlacementTests, FollowsAChangeOfTheDensity) {
     desktop->settings->SetDpi(dpi * 3 / 2);
     EXPECT_TRUE(PumpUntil([&] { return window->GetClientSize().height >= 585; }));
     EXPECT_TRUE(control->changing);
-    EXPECT_EQ(Native::GetWindowRect(window->Handle).width, before.width * 3 / 2);
+    EXPECT_TRUE(PumpUntil(
+        [&] { return Native::GetWindowRect(window->Handle).width == before.width * 3 / 2; }));
     desktop->settings->SetDpi(dpi);
     EXPECT_TRUE(PumpUntil([&] { return int32_t(window->GetDpi()) == dpi; }));
 }
