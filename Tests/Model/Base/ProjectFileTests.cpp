@@ -12,13 +12,10 @@
 #include "Core/IO/File.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
-#include "Model/Base/EnvironmentImage.h"
-#include "Model/Base/FocusPlane.h"
-#include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
-#include "Model/Base/ReflectionPlane.h"
+#include "SampleProject.h"
 #include "Support/BlockTreeBytes.h"
 #include "Support/PrintString.h"
 #include "Support/TemporaryFolder.h"
@@ -34,52 +31,6 @@ using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 using DiskFile = Core::IO::File;
 using LoadCode = Project::LoadCode;
-
-// One of everything.
-void Fill(Project& project) {
-    const DocumentWriteTransactionLock lock(&project);
-    project.ProjectName.SetWithoutUndo(U"Königin der Nacht");
-    project.CloneOffset.SetWithoutUndo({1.0f, 2.0f, 3.0f});
-    const Ref<Image> logo = Image::Create(Uuid::CreateRandom(), 8, 8);
-    project.DrawingLogo.SetWithoutUndo(ImageStoredImage::Create(logo, project.GetImageStore()));
-
-    Layer* layer = project.Layers.AddWithoutUndo(std::make_unique<Layer>(&project));
-    layer->Name.SetWithoutUndo(U"Front of house");
-    FilterSet* set = project.LayerSets.AddWithoutUndo(std::make_unique<FilterSet>(&project));
-    set->Name.SetWithoutUndo(U"All");
-    set->AddItem(*layer, false);
-    DmxUniverse* universe =
-        project.DmxUniverses.AddWithoutUndo(std::make_unique<DmxUniverse>(&project));
-    universe->Name.SetWithoutUndo(U"Stage");
-    universe->PatchBase.SetWithoutUndo(1);
-    set->AddItem(*universe, false);
-    universe->SetLevel(7, 200);
-    for (const String& name : {String(U"Act 1"), String(U"Act 2")})
-        project.Scenes.AddWithoutUndo(std::make_unique<Scene>(&project))->Name.SetWithoutUndo(name);
-    project.CurrentScene.Set(project.Scenes[1], false);
-    project.CreateDefaultSimulatorViews();
-    project.SimulatorViews[0]->LayerSet.Set(set, false);
-    project.CameraPositions.AddWithoutUndo(std::make_unique<CameraPosition>(&project));
-    CameraPositionCatalog* catalog = project.CameraPositionCatalogs.AddWithoutUndo(
-        std::make_unique<CameraPositionCatalog>(&project));
-    catalog->Positions.AddWithoutUndo(std::make_unique<CameraPosition>(&project));
-
-    auto group = std::make_unique<Group>(&project);
-    group->Members.AddWithoutUndo(std::make_unique<FocusPlane>(&project));
-    Object* members = project.Objects.AddWithoutUndo(std::move(group));
-    members->IncludeInScenes.SetWithoutUndo(true);
-    project.Objects.AddWithoutUndo(std::make_unique<ReflectionPlane>(&project));
-    Camera* camera = project.Objects.AddWithoutUndo(std::make_unique<Camera>(&project));
-    camera->Patch.Set(universe, 100, false);
-    EnvironmentImage* sky =
-        project.Objects.AddWithoutUndo(std::make_unique<EnvironmentImage>(&project));
-    sky->PanoramicImage.SetWithoutUndo(
-        ImageStoredImageData::Create(logo->GetImageData(), project.GetImageStore()));
-    project.CurrentDrawingLayer.Set(layer, false);
-    UISettings::Bytes bytes;
-    bytes.Append(42);
-    project.WindowSettings.Set(U"Drafter", bytes);
-}
 
 std::vector<uint8_t> Write(Project& project, uint32_t version) {
     Buffer stream;
@@ -99,7 +50,7 @@ std::unique_ptr<Project> Read(std::span<const uint8_t> bytes, Project::LoadResul
 
 TEST(ProjectFileTest, EveryVersionComesBackToTheSameBytes) {
     Project project;
-    Fill(project);
+    FillSampleProject(project);
     for (const uint32_t version :
          {220000000u, 220000004u, 230000014u, 240000003u, 2019000003u, 2020000008u, 2021000006u,
           2022000003u, 2023000013u, 2023000014u, 2024000001u, 2024000002u, 2024000024u}) {
@@ -115,7 +66,7 @@ TEST(ProjectFileTest, EveryVersionComesBackToTheSameBytes) {
 
 TEST(ProjectFileTest, NewestVersionKeepsEverything) {
     Project project;
-    Fill(project);
+    FillSampleProject(project);
     const std::vector<uint8_t> written = Write(project, ProjectSerializationContext::newestVersion);
     Project::LoadResult result;
     const auto read = Read(written, result);
@@ -135,7 +86,7 @@ TEST(ProjectFileTest, NewestVersionKeepsEverything) {
 
 TEST(ProjectFileTest, RefusesWhatIsCutOrDamagedAnywhere) {
     Project project;
-    Fill(project);
+    FillSampleProject(project);
     for (const uint32_t version : {2023000013u, ProjectSerializationContext::newestVersion}) {
         const std::vector<uint8_t> written = Write(project, version);
         Project::LoadResult result;

@@ -107,20 +107,31 @@ void DmxUniverse::UpdateEffectiveLevels(bool fromNetwork) {
 }
 
 void DmxUniverse::SetOverrides(uint16_t firstChannel, std::span<const uint8_t> newLevels) {
-    const std::scoped_lock guard(overrideLock);
-    for (size_t channel = firstChannel; const uint8_t level : newLevels) {
-        if (channel >= channelCount)
-            break;
-        nextOverrides[channel] = level;
-        nextOverridden.set(channel++);
+    {
+        const std::scoped_lock guard(overrideLock);
+        for (size_t channel = firstChannel; const uint8_t level : newLevels) {
+            if (channel >= channelCount)
+                break;
+            nextOverrides[channel] = level;
+            nextOverridden.set(channel++);
+        }
+        hasNextOverrides = true;
     }
-    hasNextOverrides = true;
+    TellOverrides();
 }
 
 void DmxUniverse::ClearOverrides() {
-    const std::scoped_lock guard(overrideLock);
-    nextOverridden.reset();
-    hasNextOverrides = true;
+    {
+        const std::scoped_lock guard(overrideLock);
+        nextOverridden.reset();
+        hasNextOverrides = true;
+    }
+    TellOverrides();
+}
+
+void DmxUniverse::TellOverrides() {
+    if (Project* project = GetProject())
+        project->DmxOverridesChanged = true;
 }
 
 bool DmxUniverse::ApplyOverrides() {

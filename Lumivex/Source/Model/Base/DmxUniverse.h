@@ -96,6 +96,7 @@ public:
     uint32_t Index = 0;  // in the project's list, which keeps it up to date
 
 private:
+    void TellOverrides();
     static DmxUniverse* FindByText(const Core::Types::String& text, const Project& project);
 
     Core::Types::String externalUniverseKey;

@@ -156,6 +156,7 @@ public:
     uint32_t SelectionCounter = 0;  // the stamp of the object selected last
     // The universes may have to follow others of the network. Whoever connects them takes it back.
     std::atomic<bool> DmxBindingsOutdated{true};
+    std::atomic<bool> DmxOverridesChanged{false};  // of some universe
 
 protected:
     void OnTransactionEnd(bool committed, bool replay) override;
