@@ -136,7 +136,8 @@ void Project::ApplySceneStates(const ProjectDeserializationContext& context) {
     const Scene* const current = CurrentScene.Get();
     const auto forEachPlaced = [this](const std::function<void(Object&)>& function) {
         ObjectVisitor visitor([&](Object& object) {
-            if (object.GetEffectiveIncludeInScenes())
+            // Labels follow their objects.
+            if (object.Kind != ObjectKind::Annotation && object.GetEffectiveIncludeInScenes())
                 function(object);
         });
         visitor.Walk(*this);

@@ -43,9 +43,9 @@ void Scene::Serialize(ProjectSerializationContext& context, Core::IO::StreamWrit
         return;
     std::vector<SceneObjectState> states;
     ObjectVisitor([&](Object& object) {
-        // Not of objects that the file does not hold, nor of groups that have no identifier there.
+        // Not of objects that have no identifier in the file, if they are there at all.
         const bool isKnown =
-            object.CanSerialize(context) &&
+            object.CanSerialize(context) && object.Kind != ObjectKind::Annotation &&
             (object.Kind != ObjectKind::Group || context.Version >= firstVersionWithGroupRecords);
         if (!isKnown || !object.GetEffectiveIncludeInScenes())
             return;
