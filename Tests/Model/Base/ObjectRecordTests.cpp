@@ -249,7 +249,7 @@ TEST(SceneTest, OlderFilesHoldThePlacesOfObjects) {
     for (const uint32_t version : {2024000004u, 2024000003u}) {
         const Bytes bytes = Write(*scene, version);
         const bool holdsPlaces = version < 2024000004;
-        EXPECT_EQ(bytes.GetCount(), 16 + 9 + 4 + (holdsPlaces ? 4 + 3 * 81 : 0));
+        EXPECT_EQ(bytes.GetCount(), 16 + 9 + 4 + (holdsPlaces ? 4 + 2 * 81 : 0));
         ProjectDeserializationContext context;
         context.Version = version;
         MemoryStreamReader reader(bytes.GetData(), bytes.GetCount());
