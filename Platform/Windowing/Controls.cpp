@@ -19,6 +19,36 @@ void SendNotice(WindowId control, Notice notice) {
     SendToParent(control, {.type = MessageType::Notice, .notice = notice});
 }
 
+class Label : public Control<QLabel> {
+public:
+    using Control::Control;
+
+protected:
+    void resizeEvent(QResizeEvent* event) override {
+        Control::resizeEvent(event);
+        setContentsMargins(0, 1, 0, 0);  // puts the text on one line with that of a field beside it
+    }
+};
+
+class Button : public Control<QPushButton> {
+public:
+    Button(QWidget* parent, bool enterPresses) : Control(parent) {
+        setAutoDefault(false);
+        if (!enterPresses)
+            return;
+        setDefault(true);
+        connect(qApp, &QApplication::focusChanged, this, [this] { update(); });
+    }
+
+protected:
+    // Enter presses another button as long as that has the focus.
+    void initStyleOption(QStyleOptionButton* option) const override {
+        QPushButton::initStyleOption(option);
+        if (!hasFocus() && qobject_cast<QPushButton*>(window()->focusWidget()))
+            option->features &= ~QStyleOptionButton::DefaultButton;
+    }
+};
+
 class ComboBox : public Control<QComboBox> {
 public:
     explicit ComboBox(QWidget* parent) : Control(parent) {
@@ -115,7 +145,7 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
     QTabBar* tabs = nullptr;
     switch (options.kind) {
         case ControlKind::Label: {
-            auto* label = take(new Control<QLabel>(around));
+            auto* label = take(new Label(around));
             label->setTextFormat(Qt::PlainText);
             label->setWordWrap(true);
             label->setAttribute(Qt::WA_TransparentForMouseEvents);
@@ -125,19 +155,17 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
                                                                          : Qt::AlignHCenter));
             break;
         }
-        case ControlKind::Button: {
-            auto* push = take(new Control<QPushButton>(around));
-            push->setAutoDefault(false);
-            push->setDefault(options.command == 1);
-            button = push;
+        case ControlKind::Button:
+            button = take(new Button(around, options.command == 1));
             break;
-        }
         case ControlKind::CheckBox:
             button = take(new Control<QCheckBox>(around));
             break;
         case ControlKind::Edit: {
             auto* edit = take(new Control<QLineEdit>(around));
             edit->setFrame(options.sunken);
+            if (options.sunken)
+                edit->setTextMargins(2, 0, 2, 0);
             edit->setReadOnly(options.readOnly);
             break;
         }
@@ -163,6 +191,7 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
         case ControlKind::TabBar:
             tabs = take(new Control<QTabBar>(around));
             tabs->setExpanding(false);
+            tabs->setDrawBase(false);
             break;
         case ControlKind::RowView:
         case ControlKind::RowList:

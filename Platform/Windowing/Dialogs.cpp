@@ -67,6 +67,31 @@ private:
     bool CanBeLeft() const { return !(standardButtons() & No) || standardButtons() & Cancel; }
 };
 
+// Qt makes its file dialog for one density and cuts off what does not fit the columns.
+void Furnish(QFileDialog& dialog) {
+    int dpi = int(GetDpi({}));
+    dialog.resize(760 * dpi / 96, 500 * dpi / 96);
+    QList<QUrl> places{QUrl::fromLocalFile(QDir::homePath())};
+    for (auto place : {QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation}) {
+        if (QString path = QStandardPaths::writableLocation(place);
+            path != QDir::homePath() && QFileInfo::exists(path))
+            places += QUrl::fromLocalFile(path);
+    }
+    dialog.setSidebarUrls(places += QUrl("file:"));
+    for (auto* view : dialog.findChildren<QAbstractItemView*>())
+        view->setIconSize(QSize(16, 16) * dpi / 96);
+    if (auto* splitter = dialog.findChild<QSplitter*>())
+        splitter->setSizes({140 * dpi / 96, 600 * dpi / 96});
+    if (auto* details = dialog.findChild<QTreeView*>()) {
+        QHeaderView* header = details->header();
+        header->setStretchLastSection(false);
+        for (int column = 0; column < header->count(); ++column) {
+            header->setSectionResizeMode(
+                column, column == 0 ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
+        }
+    }
+}
+
 }  // namespace
 
 void SetMessageBoxAnswer(std::function<uint32_t(const MessageBoxOptions&)> answer) {
@@ -119,28 +144,35 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
         QStringList patterns;
         for (const std::u32string& pattern : known.patterns)
             patterns += ToQt(pattern);
-        descriptions += ToQt(known.description);
+        descriptions += ToQt(known.description).trimmed();
         filters += descriptions.last() + " (" + patterns.join(' ') + ")";
     }
     dialog.setNameFilters(filters);
-    auto addExtension = [&](const QString& description) {
+    // The ending of a new file follows the chosen format, also when the name has one already.
+    auto follow = [&](const QString& description) {
         qsizetype index = descriptions.indexOf(description);
-        if (index >= 0)
-            dialog.setDefaultSuffix(ToQt(options.formats[index].extension));
+        QString extension = index < 0 ? QString() : ToQt(options.formats[index].extension);
+        dialog.setDefaultSuffix(extension);
+        if (extension.isEmpty())
+            return;
+        auto* field = dialog.findChild<QLineEdit*>("fileNameEdit");
+        QString name = field ? field->text() : QString();
+        for (const FileDialogOptions::Format& known : options.formats) {
+            QString ending = "." + ToQt(known.extension);
+            if (ending != "." && name.endsWith(ending, Qt::CaseInsensitive)) {
+                field->setText(name.chopped(ending.size()) + "." + extension);
+                break;
+            }
+        }
     };
-    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, addExtension);
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, follow);
     if (format >= 0 && format < filters.size())
         dialog.selectNameFilter(filters[format]);
-    addExtension(dialog.selectedNameFilter());
+    follow(dialog.selectedNameFilter());
     if (!path.empty())
         dialog.selectFile(ToQt(path));
 
-    // Room for the names before everything else.
-    dialog.resize(QSize(760, 480) * int(GetDpi({})) / 96);
-    if (auto* list = dialog.findChild<QTreeView*>("treeView")) {
-        list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-        list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
-    }
+    Furnish(dialog);
     dialog.setWindowModality(Qt::ApplicationModal);
     dialog.show();
     RunNested([&] { return !dialog.isVisible(); });

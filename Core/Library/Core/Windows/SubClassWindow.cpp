@@ -39,7 +39,8 @@ int64_t SubClassWindow::HandleMessage(const Native::Message& message) {
             break;
         case MessageType::KeyDown:
             if (DragAndDrop::HandleMessage(*this, message) ||
-                (!message.repeated && Window::HandleKeyBinding(*this, uint32_t(message.key))))
+                (!message.repeated &&
+                 Window::HandleKeyBinding(*this, uint32_t(message.key), message.modifiers)))
                 return 0;
             // The action may have destroyed the control.
             if (!Native::Exists(message.window))

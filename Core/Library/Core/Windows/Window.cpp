@@ -251,7 +251,8 @@ int64_t Window::HandleKeyDown(const Native::Message& message) {
             if (handled.Handled || !Native::Exists(message.window))
                 return 0;
         }
-        if (HandleKeyBinding(message.window, key) || !Native::Exists(message.window))
+        if (HandleKeyBinding(message.window, key, message.modifiers) ||
+            !Native::Exists(message.window))
             return 0;
     }
     return DefaultProc(message);
@@ -407,13 +408,13 @@ bool DispatchUserAction(WindowHandle start, UserAction& action) {
     return last && last->MenuBar && last->HandleUserAction(action);
 }
 
-bool Window::HandleKeyBinding(WindowHandle window, uint32_t key) {
+bool Window::HandleKeyBinding(WindowHandle window, uint32_t key, uint32_t modifiers) {
     Window* menuWindow = FindMenuWindow(Native::GetRoot(window.Handle));
     // Behind a dialog the menu bar rests, and so do its keys.
     if (!menuWindow || !Native::IsEnabled(menuWindow->Handle))
         return false;
-    KeyBinding pressed{.Modifiers = GetModifierKeys()};
-    if (uint32_t character = MapCharacterKey(key, pressed.Modifiers)) {
+    KeyBinding pressed{.Modifiers = modifiers};
+    if (uint32_t character = MapCharacterKey(key, modifiers)) {
         pressed.Kind = KeyBinding::CharacterKey;
         pressed.Character = character;
     } else if (uint32_t code = MapSpecialKey(key)) {

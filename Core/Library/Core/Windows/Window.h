@@ -113,7 +113,7 @@ public:
     // Has the windows on the focus chain set the states of the menu bar's actions, soon and once.
     void RequestUserActionUpdate();
     // Runs the enabled action that the menu bar binds to the key. False when there is none.
-    static bool HandleKeyBinding(WindowHandle window, uint32_t key);
+    static bool HandleKeyBinding(WindowHandle window, uint32_t key, uint32_t modifiers);
     static uint32_t GetModifierKeys() { return Native::GetModifierKeys(); }
     static uint32_t MapSpecialKey(uint32_t key);                        // 0 for other keys
     static uint32_t MapCharacterKey(uint32_t key, uint32_t modifiers);  // 0 for other keys

@@ -98,11 +98,9 @@ int64_t EditBox::SubclassProc(const Native::Message& message) {
                 return 0;
             break;
         case MessageType::TextEdited:
-            PostCall([this] {
-                UpdateColours();
-                if (handler)
-                    handler->OnEditChange(*this);
-            });
+            UpdateColours();
+            if (handler)
+                handler->OnEditChange(*this);
             return 0;
         case MessageType::KeyDown:
             if (message.key != Key::Enter && message.key != Key::Escape)

@@ -17,7 +17,7 @@ class EditBox;
 class EditBoxHandler {
 public:
     virtual void OnEditCancel(EditBox&) {}  // Esc
-    virtual void OnEditChange(EditBox&) {}  // soon after the user has changed the text
+    virtual void OnEditChange(EditBox&) {}  // the user has changed the text
     // Enter, or the focus has left, with an acceptable text. False refuses it.
     virtual bool OnEditCommit(EditBox&, bool /*byEnter*/) { return true; }
     virtual void OnEditLeave(EditBox&) {}  // the focus has left a text that was not accepted

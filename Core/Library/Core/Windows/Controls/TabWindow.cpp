@@ -10,11 +10,12 @@ using Native::MessageType;
 
 TabWindow* TabWindow::Create(WindowHandle parent) {
     auto* window = new TabWindow;
-    if (!window->CreateHandle(parent, {.child = true, .tabStop = true}))
+    if (!window->CreateHandle(parent, {.child = true}))
         return nullptr;
-    window->tabControl = Native::CreateControl(
-        {.kind = Native::ControlKind::TabBar, .font = DpiFont::Get(window->GetDpi(), false)},
-        window->Handle, nullptr);
+    window->tabControl = Native::CreateControl({.kind = Native::ControlKind::TabBar,
+                                                .tabStop = true,
+                                                .font = DpiFont::Get(window->GetDpi(), false)},
+                                               window->Handle, nullptr);
     window->SetVisible(true);
     return window;
 }

@@ -19,10 +19,8 @@ void TextWindow::SetText(const Types::String& text) {
 int64_t TextWindow::SubclassProc(const Native::Message& message) {
     if (message.type != Native::MessageType::TextEdited)
         return SubClassWindow::SubclassProc(message);
-    PostCall([this] {
-        if (Handler)
-            Handler(*this);
-    });
+    if (Handler)
+        Handler(*this);
     return 0;
 }
 

@@ -18,7 +18,7 @@ public:
 
     int64_t SubclassProc(const Native::Message& message) override;
 
-    std::function<void(TextWindow&)> Handler;  // soon after the user has changed the text
+    std::function<void(TextWindow&)> Handler;  // the user has changed the text
 };
 
 }  // namespace Core::Windows::Controls

@@ -1,0 +1,93 @@
+#include "Core/Windows/Dialogs/FileRequest.h"
+
+#include <memory>
+#include <string>
+#include <thread>
+
+#include "Support/Desktop.h"
+#include "Support/PrintString.h"
+#include "Support/TemporaryFolder.h"
+
+namespace {
+
+using namespace Core::Windows::Dialogs::FileRequest;
+using Core::Types::String;
+
+class FileRequestTests : public DesktopTest {
+protected:
+    FileRequestTests() {
+        formats.Add(std::make_unique<FileFormat>(U"JPEG image", U"*.jpg;*.jpeg"));
+        formats.Add(std::make_unique<FileFormat>(U"PNG image", U"*.png"));
+        folder.Put("old.png", "");
+        folder.Put("other.png", "");
+    }
+
+    // Acts on the dialog as soon as it is there.
+    std::jthread Answer(const std::string& actions) {
+        return std::jthread([=, this] {
+            Do("search --sync --onlyvisible --name " + name +
+               " windowactivate --sync windowfocus --sync");
+            Do(actions);
+        });
+    }
+
+    // Differs, because the last dialog may still be on its way out.
+    std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+    String title = String::FromUtf8(name.c_str());
+    TemporaryFolder folder;
+    FileFormats formats;
+};
+
+TEST_F(FileRequestTests, NamesTheKindsOfFiles) {
+    EXPECT_EQ(BuildFilter(formats),
+              String(U"JPEG image (*.jpg;*.jpeg)#*.jpg;*.jpeg#PNG image (*.png)#*.png#"));
+    formats[0]->ShowPatterns = false;
+    EXPECT_TRUE(BuildFilter(formats).StartsWith(U"JPEG image#*.jpg;*.jpeg#"));
+}
+
+TEST_F(FileRequestTests, CompletesTheNameOfANewFile) {
+    String path = folder.Get("old.png");
+    uint32_t format = 1;
+    auto user = Answer("type --args 1 stage key Return");
+    EXPECT_TRUE(ShowSaveDialog({}, title, {}, formats, path, &format));
+    EXPECT_EQ(path, folder.Get("stage.png"));
+    EXPECT_EQ(format, 1u);
+}
+
+TEST_F(FileRequestTests, GivesTheNameTheEndingOfTheChosenFormat) {
+    String path = folder.Get("old.png");
+    uint32_t format = 1;
+    auto user = Answer("key Tab Up alt+s");
+    EXPECT_TRUE(ShowSaveDialog({}, title, {}, formats, path, &format));
+    EXPECT_EQ(path, folder.Get("old.jpg"));
+    EXPECT_EQ(format, 0u);
+}
+
+TEST_F(FileRequestTests, AsksBeforeAFileIsReplaced) {
+    String path = folder.Get("old.png");
+    std::jthread user([&] {
+        Answer("key Return").join();
+        Run("until [ $(xdotool search --onlyvisible --name " + name +
+            " | wc -l) = 2 ]; do "
+            "sleep 0.05; done");
+        Do("key alt+y");
+    });
+    EXPECT_TRUE(ShowSaveDialog({}, title, {}, formats, path));
+    EXPECT_EQ(path, folder.Get("old.png"));
+}
+
+TEST_F(FileRequestTests, LeavesThePathAloneWithoutAChoice) {
+    String path = folder.Get("old.png");
+    auto user = Answer("type --args 1 other key Escape");
+    EXPECT_FALSE(ShowOpenDialog({}, title, BuildFilter(formats), path));
+    EXPECT_EQ(path, folder.Get("old.png"));
+}
+
+TEST_F(FileRequestTests, OpensExistingFiles) {
+    String path = folder.Get("old.png");
+    auto user = Answer("type --args 1 other.png key Return");
+    EXPECT_TRUE(ShowOpenDialog({}, title, U"All files (*.*)#*.*#", path));
+    EXPECT_EQ(path, folder.Get("other.png"));
+}
+
+}  // namespace
