@@ -1,8 +1,10 @@
 #include "Platform/Graphics/Device.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 #include <iterator>
+#include <string_view>
 
 #include "Platform/Graphics/NativeContext.h"
 #include "Platform/Graphics/SwapChain.h"
@@ -127,6 +129,12 @@ const char* Device::GetName() const {
 
 const char* Device::GetDriverVersion() const {
     return reinterpret_cast<const char*>(glGetString(GL_VERSION));
+}
+
+bool Device::LacksGraphicsProcessor() const {
+    const std::string_view name = GetName();
+    return (name.starts_with("llvmpipe") || name.starts_with("softpipe")) &&
+           !std::getenv("LIBGL_ALWAYS_SOFTWARE");
 }
 
 bool Device::SupportsSamples(Format format, uint32_t samples) const {

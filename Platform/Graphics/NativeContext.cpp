@@ -20,6 +20,9 @@ int HandleXError(Display* display, XErrorEvent* event) {
 }  // namespace
 
 bool Device::Context::Open() {
+    // Without any driver not even the next calls exist.
+    if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_EXT_platform_base"))
+        return false;
     if (Display* x = XOpenDisplay(nullptr)) {
         xDisplay = ownDisplay = x;
         XErrorHandler previous = XSetErrorHandler(HandleXError);

@@ -203,6 +203,8 @@ WindowId CreateWindow(const WindowOptions& options, WindowId parent, MessageHand
         return {};
     QWidget* around = above ? options.child ? above->client : above->outer->window() : nullptr;
     Qt::WindowFlags flags = GetWindowFlags(options);
+    if (above && !options.child)
+        flags |= Qt::Dialog;  // stays over its owner
 
     QWidget* outer;
     QWidget* client;

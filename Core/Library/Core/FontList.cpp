@@ -98,12 +98,13 @@ static Ref<FreeTypeFace> LoadSystemFace(const String& path, const String& name, 
     return face;
 }
 
-Ref<FontList> FontList::CreateSystemFontList(bool bold) {
-    return CreateFromLinks(Platform::System::ListInterfaceFonts(bold), bold);
+Ref<FontList> FontList::CreateSystemFontList(bool bold, Ref<FontList> next) {
+    return CreateFromLinks(Platform::System::ListInterfaceFonts(bold), bold, std::move(next));
 }
 
-Ref<FontList> FontList::CreateFromLinks(std::span<const std::u32string> links, bool bold) {
-    const Ref<FontList> list = new FontList;
+Ref<FontList> FontList::CreateFromLinks(std::span<const std::u32string> links, bool bold,
+                                        Ref<FontList> next) {
+    const Ref<FontList> list = new FontList(std::move(next));
     std::vector<String> names, files;
     const auto isNew = [](std::vector<String>& known, const String& text) {
         if (std::ranges::find(known, text) != known.end())

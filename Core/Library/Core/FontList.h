@@ -59,10 +59,12 @@ public:
 
     // The desktop's interface font and, after it, fonts for all other characters that the system
     // can show. Null when the interface font cannot be used.
-    static Types::Ref<FontList> CreateSystemFontList(bool bold);
+    static Types::Ref<FontList> CreateSystemFontList(bool bold,
+                                                     Types::Ref<FontList> next = nullptr);
     // The same with given fonts. A link is "file,name" or, for a face that is drawn at 4/3 of the
     // others' size, "file,name,128,96".
-    static Types::Ref<FontList> CreateFromLinks(std::span<const std::u32string> links, bool bold);
+    static Types::Ref<FontList> CreateFromLinks(std::span<const std::u32string> links, bool bold,
+                                                Types::Ref<FontList> next = nullptr);
 
 private:
     struct Scores {

@@ -9,7 +9,7 @@
 namespace Core {
 
 // Base of the one application object, which the main thread makes before any window and keeps to
-// the end. The hooks are called by the program's entry, or on behalf of requests from outside.
+// the end.
 class Process : public Destructable {
 public:
     // Passes a second of the main loop and of the loops of modal windows.
@@ -20,16 +20,6 @@ public:
     Process(const Process&) = delete;
     Process& operator=(const Process&) = delete;
     static Process* GetInstance();  // null before and after
-
-    // After start-up: shows the main window, as `showCommand` says, with a project that may be
-    // null.
-    virtual void Start([[maybe_unused]] int32_t showCommand,
-                       [[maybe_unused]] Types::String projectPath) {}
-    virtual void Activate() {}
-    virtual void HandleRequest([[maybe_unused]] Types::String request,
-                               [[maybe_unused]] int64_t first, [[maybe_unused]] int64_t second) {}
-    virtual void Quit() {}
-    virtual void Terminate() {}  // after the main loop
 
     // What every pass of those loops does once no message is left. Main thread only; the handler
     // may replace or clear itself.

@@ -59,6 +59,10 @@ String FindEntry(const String& path) {
 
 }  // namespace
 
+String Decode(std::string_view path) {
+    return String::FromUtf32(Platform::System::DecodePath(path));
+}
+
 String GetFileName(const String& path) {
     const auto name = Split(path.View()).name;
     return name.empty() ? path : String::FromUtf32(name);

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <string_view>
+
 #include "Core/Types/String.h"
 
 // Paths are joined with "/". Those that come out of files may hold "\" as well, so both separate
 // components when a path is taken apart.
 namespace Core::IO::Path {
+
+// Of a path as the system hands it over. Any name survives the way back.
+Types::String Decode(std::string_view path);
 
 Types::String GetFileName(const Types::String& path);
 // Without the last component: null for a bare file name, "/" for a file in the root.

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "Application/Configuration.h"
+#include "Application/Translator.h"
+#include "Core/FontList.h"
+#include "Core/Process.h"
+#include "Core/Types/Ref.h"
+#include "Core/Windows/WindowHandle.h"
+
+namespace Communication::Base {
+class CommunicationManager;
+}
+namespace UI::Gx {
+class D3D11Renderer;
+}
+
+namespace Application {
+
+// The application object: the services that the whole program shares. They are made at start-up in
+// the order in which they stand here, and go in the reverse order. Main thread only.
+class Lumivex : public Core::Process {
+public:
+    ~Lumivex() override;
+
+    static Lumivex* GetInstance();  // null before start-up and after shut-down
+
+    // Finds the graphics device. False when the computer has none that can draw for us.
+    bool InitializeGx();
+
+    // For all text that the graphics device draws.
+    const Core::Types::Ref<Core::FontList>& GetInterfaceFonts(bool bold);
+
+    // The page that tells what the program is, what it runs on and whose work it is built on.
+    Core::Types::String BuildAboutHtml() const;
+
+    const std::unique_ptr<Application::Translator> Translator;
+    Application::Configuration Configuration{*Translator};
+    std::unique_ptr<Communication::Base::CommunicationManager> CommunicationManager;
+
+    // From InitializeGx to the end of the main window.
+    std::unique_ptr<UI::Gx::D3D11Renderer> Renderer;
+
+private:
+    friend bool Startup(const Core::Types::String& applicationDirectory);
+    explicit Lumivex(std::unique_ptr<Application::Translator> translator);
+
+    // Loaded by the worker pool while the main window opens.
+    Core::Types::Ref<Core::FontList> interfaceFonts[2];
+    uint32_t pendingFonts = 0;
+};
+
+// Makes everything that the main window needs. False after the user has been told why the program
+// cannot start. The directory is where media files are looked for last, null for the program's own.
+bool Startup(const Core::Types::String& applicationDirectory);
+
+// Takes down what Startup has made, also when it failed half-way.
+void Shutdown();
+
+// Tells the user, in a window and on the console, why the program cannot start.
+void ReportStartupError(const Core::Types::String& text);
+
+}  // namespace Application

@@ -1,0 +1,172 @@
+#include "UI/Windows/PresentationWindow.h"
+
+#include "Application/Lumivex.h"
+#include "Application/Product.h"
+#include "Core/Resource.h"
+#include "Core/Types/StringFormatter.h"
+#include "Core/Windows/ModalLoop.h"
+#include "UI/Dialogs/AboutDialog.h"
+#include "UI/Dialogs/Notice.h"
+#include "UI/Gx/D3D11Renderer.h"
+
+namespace UI::Windows {
+
+using Application::Lumivex;
+using Application::Translator;
+using Core::Types::String;
+using Core::Windows::BoxLayout;
+using Core::Windows::GxWindow;
+using Core::Windows::Point;
+using Core::Windows::UserAction;
+namespace Native = Core::Windows::Native;
+namespace WindowFlags = Core::Windows::WindowFlags;
+
+namespace {
+
+constexpr int32_t deviceTimer = 102;
+
+// Holds the place of the simulator view as long as there is no project to show.
+class EmptyView : public GxWindow {
+public:
+    EmptyView(Core::Windows::Direct3D11::Adapter& adapter, UserAction& fullScreen)
+        : GxWindow(adapter, false), fullScreen(fullScreen) {}
+
+    // The menu bar is gone in full screen, and with it all keys.
+    void OnContextMenu(Message&, Point cursor) override {
+        Core::Windows::Menu menu(true);
+        menu.AppendAction(fullScreen);
+        if (UserAction* chosen = menu.TrackPopup(*this, cursor))
+            DispatchUserAction(*this, *chosen);
+    }
+
+protected:
+    void Render(bool) override {
+        const Platform::Graphics::Target target{SwapChain->GetBackBuffer()};
+        if (!target.texture)
+            return;
+        Adapter.Device->SetTargets({&target, 1}, {});
+        Adapter.Device->ClearColor(0, {0.012f, 0.013f, 0.016f, 1});
+        SwapChain->Present();
+    }
+
+private:
+    UserAction& fullScreen;
+};
+
+}  // namespace
+
+bool PresentationWindow::Create() {
+    auto* window = new PresentationWindow;
+    if (!window->Window::Create({}, Application::Product::Name, 0, -1, -1, 1920, 1080))
+        return false;
+    window->SetMenuBar(&window->menu);
+    const Native::Rect room = Native::GetNearestMonitor({}).workArea;
+    const Native::Rect wanted = Native::GetWindowRect(window->Handle);
+    if (wanted.width > room.width || wanted.height >= room.height)
+        window->SetPlacement({{room.x + room.width / 8, room.y + room.height / 8,
+                               room.x + room.width * 7 / 8, room.y + room.height * 7 / 8, true},
+                              Placement::Maximised});
+    window->SetVisible(true);
+    window->view->SetFocus();
+    const auto& adapter = Lumivex::GetInstance()->Renderer->GetAdapter();
+    if (adapter.Device->LacksGraphicsProcessor())
+        Dialogs::Notice::Show(
+            *window,
+            String::FormatWithString(U"Using {0}. Performance will be extremely poor.",
+                                     adapter.GetDescription().Description)
+                .ToString(),
+            Translator::Translate(U"Application", U"StartupWarningTitle"));
+    return true;
+}
+
+PresentationWindow::PresentationWindow() {
+    layout.Spacing = 0;
+}
+
+bool PresentationWindow::OnCreate(Message&) {
+    if (const auto icon = Core::Resource::LoadImage("Icons/Application.png", true))
+        Native::SetIcon(Handle, icon->GetPixels(), {int32_t(icon->width), int32_t(icon->height)});
+    Lumivex& application = *Lumivex::GetInstance();
+    if (!application.InitializeGx()) {
+        Application::ReportStartupError(
+            Translator::Translate(U"Application", U"StartupGraphicsErrorMessage"));
+        return false;
+    }
+    view = new EmptyView(application.Renderer->GetAdapter(), actions.Fullscreen);
+    if (!view->Create(
+            *this, nullptr,
+            WindowFlags::Child | WindowFlags::Borderless | WindowFlags::NoEraseBackground)) {
+        view = nullptr;
+        return false;
+    }
+    layout.AddWindow(*view, {}, {1, 1});
+    application.SetIdleHandler([this] { view->RenderFrame(false); });
+    StartTimer(deviceTimer, 500);
+    return true;
+}
+
+void PresentationWindow::OnFocusChanged(Message&) {
+    if (Native::GetFocus() == Handle)
+        view->SetFocus();
+}
+
+void PresentationWindow::OnSize(Message&, uint16_t width, uint16_t height) {
+    layout.Margin = GetPlacement().State == Placement::Normal ? 12 : 0;
+    layout.Arrange(*this, 0, 0, width, height);
+}
+
+// Tells the user once that the graphics device has failed, when no other message is in the way.
+void PresentationWindow::OnTimer(Message&, uint32_t timer) {
+    const auto& adapter = Lumivex::GetInstance()->Renderer->GetAdapter();
+    if (timer != deviceTimer || adapter.IsHealthy || graphicsFailureReported ||
+        Core::Windows::ModalLoopDepth > 0)
+        return;
+    graphicsFailureReported = true;
+    RefreshUserActionStates();
+    ShowMessageBox(String::FormatWithString(
+                       Translator::Translate(U"VideoCardIssuesDialog", U"Text"), adapter.ErrorName)
+                       .ToString(),
+                   Translator::Translate(U"VideoCardIssuesDialog", U"Title"),
+                   Core::Windows::MessageBox::Ok, Core::Windows::MessageBox::Error);
+}
+
+void PresentationWindow::RefreshUserActionStates() {
+    actions.RefreshStates(nullptr, Lumivex::GetInstance()->Renderer->GetAdapter().IsHealthy);
+}
+
+void PresentationWindow::UpdateUserActionStates(Message& message, Window& menuWindow) {
+    Window::UpdateUserActionStates(message, menuWindow);
+    RefreshUserActionStates();
+    actions.Fullscreen.SetEnabled(true);
+}
+
+bool PresentationWindow::HandleUserAction(UserAction& action) {
+    if (&action == &actions.Exit)
+        DestroyHandle();
+    else if (&action == &actions.Fullscreen)
+        ToggleFullScreen();
+    else if (&action == &actions.About)
+        Dialogs::AboutDialog::Show(*this);
+    else
+        return false;
+    return true;
+}
+
+void PresentationWindow::ToggleFullScreen() {
+    const bool on = !FullScreen;
+    SetMenuBar(on ? nullptr : &menu);
+    SetFullScreen(on);
+    actions.Fullscreen.SetChecked(on);
+}
+
+void PresentationWindow::WindowDestroy(Message& message) {
+    Lumivex& application = *Lumivex::GetInstance();
+    application.SetIdleHandler(nullptr);
+    if (view)
+        view->DestroyHandle();
+    application.Renderer.reset();
+    Native::PostQuit();
+    Window::WindowDestroy(message);
+}
+
+}  // namespace UI::Windows

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include <string>
+
+#include "Support/TemporaryFolder.h"
+
+namespace {
+
+// Starts the program as a user does, in a home of its own, and uses it through the display.
+class ProgramTests : public testing::Test {
+protected:
+    // What the program prints and how it ends: "message\nstatus 1\n". The steps are a shell script
+    // in which `$window` is the program's window, once it has the focus.
+    std::string Run(const std::string& environment, const std::string& steps,
+                    const std::string& program = PROGRAM) {
+        const std::string script =
+            "exec >'" + (home / "output").string() + "' 2>&1\nexport XDG_DATA_HOME='" +
+            home.path.string() + "'\nenv " + environment + " '" + program + "' & program=$!\n" +
+            (steps.empty() ? "" : findWindow + steps) + "\nwait $program; echo status $?\n";
+        home.Put("script", script);
+        EXPECT_EQ(system(("timeout -k 5 60 bash '" + (home / "script").string() + "'").c_str()), 0);
+        return home.Take("output");
+    }
+
+    const TemporaryFolder home;
+    const std::string findWindow =
+        "until window=$(xdotool getwindowfocus) && xprop -id $window WM_CLASS | grep -q lumivex\n"
+        "do sleep 0.05; done 2>/dev/null\n";
+    const std::string close = "xdotool key alt+F4";
+};
+
+TEST_F(ProgramTests, EndsWithItsWindow) {
+    EXPECT_EQ(Run("", "xdotool getwindowname $window\n" + close), "Lumivex\nstatus 0\n");
+}
+
+TEST_F(ProgramTests, GoesOnWhereNothingCanBeStored) {
+    EXPECT_NE(Run("XDG_DATA_HOME=/proc", close).find("status 0\n"), std::string::npos);
+}
+
+TEST_F(ProgramTests, SaysWhyItCannotStart) {
+    // One byte of the mark at the end of what the program carries in itself
+    std::ifstream original(PROGRAM, std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(original), {});
+    bytes[bytes.rfind("\x0B\xB1\xED\x1C")] = 0;
+    home.Put("damaged", bytes);
+    std::filesystem::permissions(home / "damaged", std::filesystem::perms::owner_all);
+
+    const struct {
+        std::string environment, steps, program, message;
+    } cases[] = {
+        {"-u DISPLAY", "", PROGRAM, "no display"},
+        {"MESA_GL_VERSION_OVERRIDE=3.3", "xdotool key Return", PROGRAM, "your video card"},
+        {"__EGL_VENDOR_LIBRARY_DIRS=/dev", "xdotool key Return", PROGRAM, "your video card"},
+        {"", "xdotool key Return", home / "damaged", "damaged"},
+    };
+    for (const auto& [environment, steps, program, message] : cases) {
+        const std::string output = Run(environment, steps, program);
+        EXPECT_NE(output.find(message), std::string::npos) << output;
+        EXPECT_TRUE(output.ends_with("status 1\n")) << output;
+    }
+}
+
+TEST_F(ProgramTests, AKeyOfTheUserLeadsToFullScreenAndTheMouseBack) {
+    std::filesystem::create_directory(home / "Lumivex 2024");
+    home.Put("Lumivex 2024/KeyBindings.cnf",  // F11
+             std::string("\1\0\0\0\x1D\0\0\3\1\x8A\0\0\0\0\0\0\0", 17));
+    EXPECT_EQ(Run("",
+                  "wait_for() { until xprop -id $window _NET_WM_STATE | grep -q \"$1\"; do "
+                  "sleep 0.05; done; }\n"
+                  "xdotool key F11; wait_for FULLSCREEN\n"
+                  "xdotool mousemove 900 600 click 3 sleep 0.5 key Down Return\n"
+                  "wait_for '= $'\n" +
+                      close),
+              "status 0\n");
+}
+
+}  // namespace
