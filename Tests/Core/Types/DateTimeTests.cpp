@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cstdlib>
 #include <ctime>
 
@@ -28,7 +29,8 @@ TEST(DateTime, ReadsTheLocalClock) {
     tzset();
     const time_t before = std::time(nullptr);
     const DateTime local = DateTime::GetLocal();
-    const time_t after = std::time(nullptr);
+    using Clock = std::chrono::system_clock;  // std::time may lag behind it
+    const time_t after = Clock::to_time_t(Clock::now());
     unsetenv("TZ");
     tzset();
     tm fields{.tm_sec = local.second,
