@@ -52,7 +52,7 @@ TEST_F(UniverseTest, TellsWhatEachWriteHasChanged) {
     EXPECT_EQ(levels.live[0], 1);
     EXPECT_EQ(levels.live[511], 3);
     EXPECT_EQ(levels.blind[100], 1);
-    EXPECT_GT(levels.blindTime, 0);
+    EXPECT_GE(levels.blindTime, 0);
     manager.RemoveUniverse(universe);
 }
 

@@ -83,8 +83,8 @@ public:
     bool AddUniverseHandler(const Core::Types::Uuid& universe, UniverseHandler& handler);
     void RemoveUniverseHandler(const Core::Types::Uuid& universe, UniverseHandler& handler);
 
-    // The numbers of the universes that the project would take from the network if they were there:
-    // some consoles send only what they are asked for.
+    // The numbers of the universes that the project lacks or has from a console that must be asked:
+    // over Art-Net some send only what somebody wants. Not of those that it has from elsewhere.
     void SetWantedUniverses(std::vector<int32_t> numbers);
     std::vector<int32_t> GetWantedUniverses() const;
 

@@ -2,13 +2,16 @@
 
 #include "Application/Configuration.h"
 #include "Communication/Base/CommunicationManager.h"
-#include "Communication/Base/Provider.h"
+#include "Communication/Providers/ArtNet.h"
+#include "Communication/Providers/SACN.h"
 
 namespace Communication::Base::Manager {
 
 std::unique_ptr<CommunicationManager> Create(const Application::Configuration& configuration) {
     auto manager = std::make_unique<CommunicationManager>();
     // Where several have a universe of the same number, projects take that of the first.
+    manager->AddProvider(std::make_unique<Providers::ArtNet>(*manager));
+    manager->AddProvider(std::make_unique<Providers::SACN>(*manager));
 
     for (Provider* provider : manager->GetProviders())
         provider->LoadSettings(configuration.CreateProviderPreferences(provider->Name));

@@ -42,7 +42,7 @@ void Universe::AddHandler(UniverseHandler& handler) {
     const CriticalSectionLock guard(lock);
     handlers.Append(&handler);
     // A console that has only been heard preparing a look does not darken the stage.
-    const bool blindOnly = levels.blindTime != 0 && !hasLiveLevels;
+    const bool blindOnly = levels.blindTime != never && !hasLiveLevels;
     handler.HandleUniverseLevels(*this, levels,
                                  blindOnly ? blindChanged | blindWritten : everything);
 }

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <limits>
 #include <span>
 
 #include "Core/Concurrency/CriticalSection.h"
@@ -29,11 +30,14 @@ public:
     static constexpr size_t slotCount = 512;
     using Slots = std::array<uint8_t, slotCount>;
 
+    // Times are of Core::Clock. This one is so long ago that every difference to it is large.
+    static constexpr int64_t never = std::numeric_limits<int64_t>::min() / 2;
+
     // Blind levels are what an operator prepares while the stage shows the live ones.
     struct Levels {
         Slots live{};
         Slots blind{};
-        int64_t blindTime = 0;  // when blind levels last arrived, by Core::Clock; 0 for never
+        int64_t blindTime = never;  // when blind levels last arrived
     };
 
     // Levels that arrive without a change count as written.

@@ -1,0 +1,168 @@
+#include <arpa/inet.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <net/if.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Communication/Base/UniverseInbox.h"
+#include "Communication/Providers/ArtNet.h"
+#include "Communication/Providers/SACN.h"
+#include "Core/PreferencesFile.h"
+#include "Packets.h"
+
+// Providers as they run, with consoles on the loopback adapter.
+namespace Communication::Providers {
+
+namespace {
+
+using Base::Universe;
+using testing::Each;
+using testing::ElementsAre;
+
+constexpr uint32_t localhost = 0x7F000001;
+
+// A console with an address of its own. As they do, it sends from the port that we listen on.
+class Console {
+public:
+    explicit Console(uint32_t host, uint16_t wantedPort = 0) {
+        const int on = 1;
+        setsockopt(descriptor, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+        const timeval patience{.tv_sec = 20};
+        setsockopt(descriptor, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        const ip_mreqn through{.imr_ifindex = int(if_nametoindex("lo"))};
+        setsockopt(descriptor, IPPROTO_IP, IP_MULTICAST_IF, &through, sizeof through);
+
+        sockaddr_in address = MakeAddress(localhost + host, wantedPort);
+        socklen_t size = sizeof address;
+        EXPECT_EQ(bind(descriptor, reinterpret_cast<sockaddr*>(&address), size), 0);
+        getsockname(descriptor, reinterpret_cast<sockaddr*>(&address), &size);
+        port = ntohs(address.sin_port);
+    }
+    Console(const Console&) = delete;
+    ~Console() { close(descriptor); }
+
+    void Send(const std::string& packet, uint32_t to = localhost) const {
+        const sockaddr_in address = MakeAddress(to, port);
+        sendto(descriptor, packet.data(), packet.size(), 0,
+               reinterpret_cast<const sockaddr*>(&address), sizeof address);
+    }
+    std::string Receive() const {
+        std::string packet(1000, 0);
+        packet.resize(size_t(std::max<ssize_t>(recv(descriptor, packet.data(), 1000, 0), 0)));
+        return packet;
+    }
+
+    uint16_t port;
+
+private:
+    static sockaddr_in MakeAddress(uint32_t address, uint16_t port) {
+        return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(address)}};
+    }
+
+    const int descriptor = socket(AF_INET, SOCK_DGRAM, 0);
+};
+
+class ConsoleTest : public testing::Test {
+protected:
+    // Plays frames, each sent by all consoles that still play, until the project shows a level. It
+    // binds its universe whenever there is one, and never goes dark.
+    void PlayUntil(const std::function<void()>& sendFrame, uint8_t level) {
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        do {
+            ASSERT_LT(std::chrono::steady_clock::now(), limit) << "still shows " << +levels.live[0];
+            sendFrame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            if (inbox.GetUniverse().IsNil())
+                inbox.Bind(manager.FindUniverseByNumber(0));
+            inbox.TakeChanges(levels);
+            ASSERT_THAT(levels.live, Each(testing::Ge(10)));
+        } while (levels.live[0] != level);
+    }
+
+    Base::CommunicationManager manager;
+    Base::UniverseInbox inbox{manager};
+    Universe::Levels levels{.live = [] {
+        Universe::Slots saved;
+        saved.fill(99);
+        return saved;
+    }()};
+};
+
+TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
+    const Console console(1);
+    manager.AddProvider(std::make_unique<ArtNet>(manager, console.port));
+    manager.Start();
+
+    // Net, sub-net, number of ports, their universes, place in the order of replies.
+    const auto receive = [&] {
+        const std::string reply = console.Receive();
+        if (reply.size() != 239)
+            return std::vector<int>{};
+        return std::vector<int>{reply[18],  reply[19],  reply[173], reply[190],
+                                reply[191], reply[192], reply[193], reply[211]};
+    };
+    console.Send(MakeArtPoll());
+    EXPECT_THAT(receive(), ElementsAre(0, 0, 4, 0, 1, 2, 3, 0));
+
+    manager.SetWantedUniverses({0x7FFF, 5, 2, 3, 4, 9, 5, 0x12, -1, 0x8000});
+    console.Send(MakeArtPoll(22));
+    console.Send(MakeArtPoll(22));
+    EXPECT_THAT(receive(), ElementsAre(0, 0, 4, 2, 3, 4, 5, 1));
+    EXPECT_THAT(receive(), ElementsAre(0, 0, 1, 9, 0, 0, 0, 2));
+    EXPECT_THAT(receive(), ElementsAre(0, 1, 1, 0x12, 0, 0, 0, 3));
+    EXPECT_THAT(receive(), ElementsAre(0x7F, 15, 1, char(0xFF), 0, 0, 0, 4));
+}
+
+TEST_F(ConsoleTest, ArtNetPassesAUniverseOnWhenItsConsoleStops) {
+    const Console first(1), second(2, first.port);
+    manager.AddProvider(std::make_unique<ArtNet>(manager, first.port));
+    manager.Start();
+    const auto play = [](const Console& console, char level) {
+        console.Send(MakeArtDmx(0, std::string(512, level)));
+    };
+    PlayUntil([&] { play(first, 10); }, 10);
+    PlayUntil([&] { play(first, 11), play(second, 20); }, 11);
+    PlayUntil([&] { play(second, 20); }, 20);
+    PlayUntil([&] { play(second, 20), play(first, 12); }, 20);
+}
+
+TEST_F(ConsoleTest, SACNFallsBackToTheNextConsoleWhenOneStops) {
+    const Console console(1);
+    auto provider = std::make_unique<SACN>(manager, console.port);
+    provider->LoadSettings(
+        new Core::PreferencesFile::FilePreferences(new Core::PreferencesFile, U"Group"));
+    // The loopback adapter is the last one.
+    auto& interface =
+        dynamic_cast<Core::Types::AlternativesProperty&>(*provider->GetProperties()[0]);
+    interface.SetValue(interface.Alternatives.back().Value);
+    manager.AddProvider(std::move(provider));
+    manager.Start();
+
+    const auto play = [&](char source, uint8_t priority, char level) {
+        console.Send(ACNPacket{1, std::string(512, level), source, priority}.Make(), 0xEFFF0001);
+    };
+    PlayUntil([&] { play('A', 100, 20); }, 20);
+    PlayUntil([&] { play('A', 100, 20), play('B', 150, 10); }, 10);
+    PlayUntil([&] { play('A', 100, 20); }, 20);
+
+    // A universe beyond the range is heard once somebody announces it.
+    PlayUntil(
+        [&] {
+            console.Send(ACNPacket::MakeAnnouncement(MakeNetwork16(0) + MakeNetwork16(700)),
+                         0xEFFFFAD6);
+            console.Send(ACNPacket{700}.Make(), 0xEFFF02BC);
+            play('A', 100, manager.FindUniverseByNumber(699).IsNil() ? 20 : 30);
+        },
+        30);
+}
+
+}  // namespace
+
+}  // namespace Communication::Providers
