@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Communication/Providers/TrackingProvider.h"
+#include "Core/Types/IntProperty.h"
+
+namespace Communication::Providers {
+
+// Receives tracked objects from a BlackTrax system, in RTTrP packets.
+class BlackTrax : public TrackingProvider {
+public:
+    explicit BlackTrax(Base::CommunicationManager& manager);
+
+private:
+    void HandlePacket(const uint8_t* data, uint32_t length, int64_t now) override;
+    uint16_t GetPort() const override { return uint16_t(port.GetValue()); }
+
+    Setting<Core::Types::IntProperty> port;
+};
+
+}  // namespace Communication::Providers
