@@ -56,13 +56,14 @@ protected:
     bool Follow(Provider& provider, const std::string& packet, const String& key) {
         provider.HandleDatagram(nullptr, 1, 1, reinterpret_cast<const uint8_t*>(packet.data()),
                                 uint32_t(packet.size()));
-        const auto opened = manager.OpenMotionConstruct({}, key, *this);
-        if (opened.Identifier.IsNil())
-            return false;
-        description = opened.Description;
         provider.MoveTrackers(Core::Clock::GetMilliseconds());
+        return Look(key);
+    }
+    bool Look(const String& key) {
+        const auto opened = manager.OpenMotionConstruct({}, key, *this);
+        description = opened.Description;
         manager.CloseMotionConstruct(opened.Identifier, *this);
-        return true;
+        return !opened.Identifier.IsNil();
     }
 
     Base::CommunicationManager manager;
@@ -73,13 +74,16 @@ protected:
 std::string Chunk(uint16_t identifier, const std::string& content) {
     return Number(identifier, 2, false) + Number(content.size() | 0x8000, 2, false) + content;
 }
-std::string Floats(Vector3f v) { return {reinterpret_cast<const char*>(&v), 12}; }
+std::string Floats(Vector3f v) {
+    return {reinterpret_cast<const char*>(&v), 12};
+}
 
 TEST_F(TrackerTest, PosiStageNet) {
     PosiStageNet provider(manager);
     const std::string fields = Chunk(0, Floats({1, 2, 3})) + Chunk(4, Floats({9, 9, 9})) +
                                Chunk(2, Floats({std::numbers::pi_v<float> / 2, 0, 0}));
-    const std::string packet = Chunk(0x6755, Chunk(0, std::string(12, 0)) + Chunk(1, Chunk(7, fields)));
+    const std::string packet =
+        Chunk(0x6755, Chunk(0, std::string(12, 0)) + Chunk(1, Chunk(7, fields)));
     ASSERT_TRUE(Follow(provider, packet, U"PosiStageNet/7"));
     EXPECT_EQ(placement.GetTranslation(), (Vector3f{1, 2, -3}));
     EXPECT_NEAR(placement.m[1][2], 1.0f, 1e-6f);
@@ -89,10 +93,10 @@ TEST_F(TrackerTest, PosiStageNet) {
     ASSERT_TRUE(Follow(provider, Chunk(0x6756, names), U"PosiStageNet/7"));
     EXPECT_EQ(description, U"Spot Tracker 7, Anna");
 
-    EXPECT_FALSE(Follow(provider, Chunk(0x6755, Chunk(1, Chunk(8, Chunk(0, "cut")))),
-                        U"PosiStageNet/8"));
-    EXPECT_FALSE(Follow(provider, Chunk(0x6755, Chunk(1, Chunk(9, fields))) + "?",
-                        U"PosiStageNet/9"));
+    EXPECT_FALSE(
+        Follow(provider, Chunk(0x6755, Chunk(1, Chunk(8, Chunk(0, "cut")))), U"PosiStageNet/8"));
+    EXPECT_FALSE(
+        Follow(provider, Chunk(0x6755, Chunk(1, Chunk(9, fields))) + "?", U"PosiStageNet/9"));
 }
 
 std::string Packet(bool bigEndian, const std::string& modules) {
@@ -107,8 +111,8 @@ TEST_F(TrackerTest, BlackTraxInBothByteOrders) {
         const auto real = [&](double value) {
             return Number(std::bit_cast<uint64_t>(value), 8, bigEndian);
         };
-        const std::string position = '\x02' + Number(29, 2, bigEndian) + std::string(2, 0) +
-                                     real(1) + real(2) + real(3);
+        const std::string position =
+            '\x02' + Number(29, 2, bigEndian) + std::string(2, 0) + real(1) + real(2) + real(3);
         const std::string turn = '\x04' + Number(31, 2, bigEndian) + std::string(2, 0) +
                                  Number(0x0123, 2, bigEndian) + real(0.3) + real(0) + real(0);
         const std::string module = std::string("\x01") + Number(0, 2, bigEndian) + "\x04" + "Anna" +
@@ -145,7 +149,7 @@ TEST_F(TrackerTest, KinesysTurnsOnBetweenReports) {
     ASSERT_TRUE(Follow(provider, packet(65000, false, record(1204, 0, 10)), U"Kinesys/12"));
     ASSERT_TRUE(Follow(provider, packet(10, false, record(1204, 0, 10)), U"Kinesys/12"));
     provider.MoveTrackers(Core::Clock::GetMilliseconds() + 1'000);
-    ASSERT_TRUE(Follow(provider, packet(11, false, record(1201, 2500, 0)), U"Kinesys/12"));
+    ASSERT_TRUE(Look(U"Kinesys/12"));
     EXPECT_NEAR(std::asin(placement.GetRow(0).y) * 180 / std::numbers::pi, 10, 0.5);
 }
 

@@ -3,6 +3,9 @@
 #include "Application/Configuration.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Providers/ArtNet.h"
+#include "Communication/Providers/BlackTrax.h"
+#include "Communication/Providers/Kinesys.h"
+#include "Communication/Providers/PosiStageNet.h"
 #include "Communication/Providers/SACN.h"
 
 namespace Communication::Base::Manager {
@@ -11,7 +14,10 @@ std::unique_ptr<CommunicationManager> Create(const Application::Configuration& c
     auto manager = std::make_unique<CommunicationManager>();
     // Where several have a universe of the same number, projects take that of the first.
     manager->AddProvider(std::make_unique<Providers::ArtNet>(*manager));
+    manager->AddProvider(std::make_unique<Providers::BlackTrax>(*manager));
     manager->AddProvider(std::make_unique<Providers::SACN>(*manager));
+    manager->AddProvider(std::make_unique<Providers::Kinesys>(*manager));
+    manager->AddProvider(std::make_unique<Providers::PosiStageNet>(*manager));
 
     for (Provider* provider : manager->GetProviders())
         provider->LoadSettings(configuration.CreateProviderPreferences(provider->Name));

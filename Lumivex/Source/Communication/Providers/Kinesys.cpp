@@ -36,13 +36,13 @@ public:
           Number(number),
           lastMove(now) {}
 
-    void SetPosition(float Vector3f::* axis, float value, int64_t now) {
+    void SetPosition(float Vector3f::*axis, float value, int64_t now) {
         LastUpdate = now;
         moved = moved || position.*axis != value;
         position.*axis = value;
     }
     // In degrees, and degrees a second.
-    void SetRotation(float Vector3f::* axis, float value, float speed, int64_t now) {
+    void SetRotation(float Vector3f::*axis, float value, float speed, int64_t now) {
         LastUpdate = now;
         turned = turned || rotation.*axis != value;
         rotation.*axis = value;
@@ -86,7 +86,8 @@ void Kinesys::HandlePacket(const uint8_t* data, uint32_t length, int64_t now) {
 
     const bool isInHundredths = ReadNetwork16(data + unitsOffset) != 0;
     const float unit = isInHundredths ? 0.01f : 1.0f;
-    const uint32_t count = std::min<uint32_t>(data[countOffset], (length - headerSize) / recordSize);
+    const uint32_t count =
+        std::min<uint32_t>(data[countOffset], (length - headerSize) / recordSize);
     for (uint32_t index = 0; index < count; ++index) {
         const uint8_t* record = data + headerSize + index * recordSize;
         const uint16_t identifier = ReadNetwork16(record);

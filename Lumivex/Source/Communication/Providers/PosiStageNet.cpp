@@ -51,8 +51,7 @@ std::optional<Vector3f> ReadVector(std::span<const uint8_t> content) {
 }
 
 String ReadName(std::span<const uint8_t> content) {
-    return String::FromUcs1(reinterpret_cast<const char*>(content.data()),
-                            int64_t(content.size()));
+    return String::FromUcs1(reinterpret_cast<const char*>(content.data()), int64_t(content.size()));
 }
 
 class PosiStageNetTracker : public TrackedObject {
@@ -78,10 +77,10 @@ void Apply(const Chunk& field, PosiStageNetTracker& tracker, int64_t now) {
         tracker.SetVelocity(*vector, now);
     } else if (field.identifier == orientation) {
         // The axis, as long as the angle.
-        tracker.SetRotation(GetTurn(*vector == Vector3f{} ? Vector3f{1.0f, 0.0f, 0.0f}
-                                                          : vector->Normalized(),
-                                    vector->GetLength()),
-                            now);
+        tracker.SetRotation(
+            GetTurn(*vector == Vector3f{} ? Vector3f{1.0f, 0.0f, 0.0f} : vector->Normalized(),
+                    vector->GetLength()),
+            now);
     }
 }
 
@@ -108,8 +107,7 @@ void PosiStageNet::HandlePacket(const uint8_t* data, uint32_t length, int64_t no
     for (std::span<const uint8_t> parts = packet->content; const auto part = TakeChunk(parts);) {
         if (packet->identifier == infoPacket && part->identifier == systemName)
             system = ReadName(part->content);
-        const bool hasValues =
-            packet->identifier == dataPacket && part->identifier == trackerList;
+        const bool hasValues = packet->identifier == dataPacket && part->identifier == trackerList;
         const bool hasNames = packet->identifier == infoPacket && part->identifier == trackerNames;
         if (!hasValues && !hasNames)
             continue;

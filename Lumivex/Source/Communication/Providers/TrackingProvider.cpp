@@ -89,11 +89,11 @@ bool TrackingProvider::Initialize() {
                 socket.JoinMulticastGroup(interface.FindInterface().index, group.GetValue());
     if (!hasJoined) {
         socket.Close();
-        Core::Log::Write(Core::Log::information,
-                         String::FormatWithString(
-                             U"Communication::Providers::{0}::Initialize()", Name)
-                             .ToString(),
-                         U"Failed to initialize networking");
+        Core::Log::Write(
+            Core::Log::information,
+            String::FormatWithString(U"Communication::Providers::{0}::Initialize()", Name)
+                .ToString(),
+            U"Failed to initialize networking");
     }
     eventManager->AddTimer(this, silenceTimer, 500);
     eventManager->AddTimer(this, moveTimer, 40);
