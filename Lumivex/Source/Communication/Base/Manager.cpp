@@ -5,6 +5,8 @@
 #include "Communication/Providers/ArtNet.h"
 #include "Communication/Providers/BlackTrax.h"
 #include "Communication/Providers/Kinesys.h"
+#include "Communication/Providers/LasergraphDSP.h"
+#include "Communication/Providers/PangolinLD.h"
 #include "Communication/Providers/PosiStageNet.h"
 #include "Communication/Providers/SACN.h"
 
@@ -18,6 +20,8 @@ std::unique_ptr<CommunicationManager> Create(const Application::Configuration& c
     manager->AddProvider(std::make_unique<Providers::SACN>(*manager));
     manager->AddProvider(std::make_unique<Providers::Kinesys>(*manager));
     manager->AddProvider(std::make_unique<Providers::PosiStageNet>(*manager));
+    manager->AddProvider(std::make_unique<Providers::LasergraphDSP>(*manager));
+    manager->AddProvider(std::make_unique<Providers::PangolinLD>(*manager));
 
     for (Provider* provider : manager->GetProviders())
         provider->LoadSettings(configuration.CreateProviderPreferences(provider->Name));

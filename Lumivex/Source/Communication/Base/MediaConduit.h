@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "Communication/Base/LaserImage.h"
 #include "Core/Concurrency/CriticalSection.h"
 #include "Core/Imaging/Image.h"
 #include "Core/ReferenceCounted.h"
@@ -21,10 +22,20 @@ public:
         const Core::Concurrency::CriticalSectionLock guard(lock);
         image.Swap(newImage);
     }
+    // Of a stream from a laser controller.
+    Core::Types::Ref<LaserImage> GetLaserImage() const {
+        const Core::Concurrency::CriticalSectionLock guard(lock);
+        return laserImage;
+    }
+    void SetLaserImage(Core::Types::Ref<LaserImage> newImage) {
+        const Core::Concurrency::CriticalSectionLock guard(lock);
+        laserImage.Swap(newImage);
+    }
 
 private:
     mutable Core::Concurrency::CriticalSection lock;  // innermost: nothing is called under it
     Core::Types::Ref<Core::Imaging::Image> image;
+    Core::Types::Ref<LaserImage> laserImage;
 };
 
 }  // namespace Communication::Base

@@ -1,0 +1,132 @@
+#include "Communication/Base/LaserImage.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <cstring>
+
+#include "Core/IO/DeflateStreamWriter.h"
+#include "Core/IO/InflateStreamReader.h"
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
+
+namespace Communication::Base {
+
+using Core::Types::Ref;
+
+namespace {
+
+constexpr uint8_t formatVersion = 1;
+constexpr uint32_t headerSize = 25;
+constexpr uint32_t pointSize = 12;
+constexpr uint32_t maxCompression = 1032;  // times, by the format; more points are a lie
+
+struct Vector {
+    float x, y;
+    float GetLength() const { return std::sqrt(x * x + y * y); }
+};
+Vector operator-(const LaserImage::Point& a, const LaserImage::Point& b) {
+    return {a.x - b.x, a.y - b.y};
+}
+
+// From 0 for a straight line to 8 for a path that turns back.
+float GetCorner(const Vector& a, const Vector& b) {
+    const float lengthA = a.GetLength(), lengthB = b.GetLength();
+    if (lengthA == 0)
+        return 1;
+    if (!(lengthB > 0))
+        return 0;
+    const double cosine = (double{a.x} * b.x + double{a.y} * b.y) / (double{lengthA} * lengthB);
+    return float(8 - std::acos(std::clamp(cosine, -1.0, 1.0)) * 2.546479);
+}
+
+uint8_t GetWeight(float corners) {
+    return uint8_t(std::min(42.33f * corners + 43.35f, 255.0f));
+}
+
+}  // namespace
+
+void LaserImage::SetPoints(std::span<const Point> points) {
+    const auto guard = Lock();
+    Points.assign(points.begin(), points.end());
+    ComputeWeights();
+    ++FrameCounter;
+}
+
+void LaserImage::ComputeWeights() {
+    const size_t count = Points.size();
+    PathLength = 0;
+    MeanWeight = 1;
+    const auto at = [&](size_t index) -> const Point& { return Points[index % count]; };
+    // The weights of a point look at the corners behind it one way and at those before it another.
+    std::vector<float> behind(count), ahead(count);
+    for (size_t index = 0; index < count; ++index) {
+        const Point &previous = at(index + count - 1), &next = at(index + 1);
+        behind[index] = GetCorner(Points[index] - previous, Points[index] - next);
+        ahead[index] = GetCorner(Points[index] - previous, previous - next);
+    }
+    double weighted = 0;
+    for (size_t index = 0; index < count; ++index) {
+        const auto before = [&](size_t steps) {
+            return behind[(index + 3 * count - steps) % count];
+        };
+        const auto after = [&](size_t steps) { return ahead[(index + steps) % count]; };
+        const float near = before(2) + before(1) + after(1) + after(2);
+        Points[index].startWeight = GetWeight(before(3) + near);
+        Points[index].endWeight = GetWeight(near + after(3));
+        const float length = (Points[index] - at(index + count - 1)).GetLength();
+        PathLength += length;
+        weighted += length * (Points[index].startWeight + Points[index].endWeight) / 510.0;
+    }
+    if (PathLength > 0)
+        MeanWeight = float(std::min(weighted / PathLength, 1.0));
+}
+
+bool LaserImage::Serialize(Core::Types::Collections::ValBuffer<uint8_t>& output) const {
+    const auto guard = Lock();
+    Core::IO::MemoryStreamWriter writer(output);
+    writer.WriteUInt8(formatVersion);
+    writer.WriteUuid(Identifier);
+    writer.WriteUInt32(Rate);
+    writer.WriteUInt32(uint32_t(Points.size()));
+    Core::IO::DeflateStreamWriter compressed(writer);
+    for (const Point& point : Points) {
+        uint8_t record[pointSize]{};
+        std::memcpy(record, &point, offsetof(Point, startWeight));
+        compressed.Write(record, sizeof record);
+    }
+    compressed.Finish();
+    return !compressed.HasFailed();
+}
+
+Ref<LaserImage> LaserImage::Deserialize(std::span<const uint8_t> bytes) {
+    if (bytes.size() < headerSize || bytes[0] != formatVersion)
+        return {};
+    Core::IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
+    reader.ReadUInt8();
+    const Ref<LaserImage> image(new LaserImage(reader.ReadUuid()));
+    image->Rate = reader.ReadUInt32();
+    const uint32_t count = reader.ReadUInt32();
+    if (count > (bytes.size() - headerSize) * maxCompression / pointSize)
+        return {};
+    Core::IO::InflateStreamReader content(reader);
+    for (uint32_t index = 0; index < count; ++index) {
+        uint8_t record[pointSize];
+        if (content.Read(record, sizeof record) != sizeof record)
+            return {};
+        Point point{};
+        std::memcpy(static_cast<void*>(&point), record, offsetof(Point, startWeight));
+        if (!std::isfinite(point.x) || !std::isfinite(point.y))
+            return {};
+        image->Points.push_back(point);
+    }
+    // The end of the stream proves that all before it was right.
+    uint8_t beyond;
+    content.ReadSome(&beyond, 1);
+    if (content.HasFailed())
+        return {};
+    image->ComputeWeights();
+    return image;
+}
+
+}  // namespace Communication::Base

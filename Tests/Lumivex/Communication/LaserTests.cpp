@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "Communication/Base/CommunicationManager.h"
+#include "Communication/Base/LaserImage.h"
+#include "Communication/Providers/LasergraphDSP.h"
+#include "Communication/Providers/PangolinLD.h"
+
+namespace Communication {
+namespace {
+
+using Base::LaserImage;
+using Core::Types::Ref;
+using Point = LaserImage::Point;
+
+TEST(LaserImageTest, WeighsCornersAndComesBackFromItsBytes) {
+    LaserImage image;
+    const Point square[] = {{0, 0, 1, 2, 3}, {1, 0, 4, 5, 6}, {1, 1, 7, 8, 9}, {0, 1, 9, 9, 9}};
+    image.SetPoints(square);
+    EXPECT_FLOAT_EQ(image.PathLength, 4);
+    EXPECT_EQ(image.Points[0].startWeight, 255) << "it turns at every point";
+    std::vector<Point> line;
+    for (int index = 0; index < 40; ++index)
+        line.push_back({float(index < 20 ? index : 40 - index) / 20, 0, 0, 0, 0});
+    image.SetPoints(line);
+    EXPECT_EQ(image.Points[10].startWeight, 43) << "straight on";
+
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    ASSERT_TRUE(image.Serialize(bytes));
+    const auto read = [&](uint32_t length) {
+        return LaserImage::Deserialize({bytes.GetData(), length});
+    };
+    const Ref<LaserImage> copy = read(bytes.GetCount());
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->Identifier, image.Identifier);
+    EXPECT_EQ(copy->Points.size(), line.size());
+    EXPECT_EQ(copy->MeanWeight, image.MeanWeight);
+    for (uint32_t length = 0; length < bytes.GetCount(); ++length)
+        EXPECT_FALSE(read(length)) << length;
+    std::memset(bytes.GetData() + 21, 0xFF, 4);
+    EXPECT_FALSE(read(bytes.GetCount())) << "more points than there can be";
+}
+
+class LaserStreamTest : public testing::Test {
+protected:
+    // The number of points that are shown.
+    size_t Send(uint8_t frame, uint8_t index, uint8_t count, size_t points, int64_t now = 0) {
+        const std::vector<Point> sent(points);
+        stream->HandlePacket({frame, index, count, sent}, now);
+        const auto image = stream->Conduit->GetLaserImage();
+        return image ? image->Points.size() : 0;
+    }
+
+    Base::CommunicationManager manager;
+    Base::MediaServer server{manager, U"", U""};
+    const Ref<Providers::LaserStream> stream{new Providers::LaserStream(server, U"Laser", 0, 0)};
+};
+
+TEST_F(LaserStreamTest, ShowsWholeFramesOnly) {
+    Send(1, 1, 3, 235);
+    Send(1, 2, 3, 235);
+    EXPECT_EQ(Send(1, 3, 3, 10), 480u);
+    Send(2, 1, 3, 1);
+    EXPECT_EQ(Send(2, 3, 3, 1), 480u) << "the second is lost";
+    EXPECT_EQ(Send(2, 2, 3, 1), 480u) << "or late";
+    EXPECT_EQ(Send(3, 2, 2, 1), 480u) << "the first is lost";
+    EXPECT_EQ(Send(4, 0, 0, 1), 480u);
+    EXPECT_EQ(Send(4, 1, 1, 7), 7u);
+    Send(10, 1, 2, 1, 1'000);
+    EXPECT_EQ(Send(200, 1, 1, 8, 1'100), 7u) << "from long ago";
+    EXPECT_EQ(Send(200, 1, 1, 8, 1'600), 8u) << "the controller has started anew";
+}
+
+TEST(PangolinTest, ReadsSectionsOfPoints) {
+    Base::CommunicationManager manager;
+    Providers::PangolinLD provider(manager);
+    std::string content = "Club" + std::string(11, 0) + '\x02' + std::string(4, 0) +
+                          std::string("\x01\x01\x01\x01", 4) + std::string(4, 0) +
+                          std::string("\x02\0", 2);
+    const std::string point("\x00\x80\xFF\x7F\x00\xF8", 6);
+    content += std::string("\0\0\x01\0", 4) + point + std::string("\0\0\x02\0", 4) + point + point;
+    content.resize((content.size() + 3) / 4 * 4);
+    for (size_t index = 0; index < content.size(); ++index)
+        content[index] ^= "\x11\x22\x33\x44"[index % 4];
+    std::string datagram = "Pangolin-LightConverse v1.0";
+    datagram.resize(32);
+    datagram += "\x11\x22\x33\x44" + content;
+    const auto send = [&](size_t length) {
+        provider.HandleDatagram(nullptr, 0x0A000001, 5568,
+                                reinterpret_cast<const uint8_t*>(datagram.data()),
+                                uint32_t(length));
+    };
+    for (size_t length = 0; length < datagram.size() - 8; ++length)
+        send(length);
+    EXPECT_FALSE(provider.IsReceiving()) << "cut packets show nothing";
+    send(datagram.size());
+    ASSERT_TRUE(provider.IsReceiving());
+
+    struct : Base::MediaStreamConsumer {
+        void HandleMediaStreamClosed(Base::MediaStream&) override {}
+    } consumer;
+    const auto opened = manager.OpenMediaStream({}, U"PangolinLD/2", consumer);
+    ASSERT_TRUE(opened.Conduit);
+    const auto image = opened.Conduit->GetLaserImage();
+    ASSERT_EQ(image->Points.size(), 3u);
+    EXPECT_EQ(image->Points[0].x, 0);
+    EXPECT_NEAR(image->Points[0].y, 0, 1e-4);
+    EXPECT_EQ(image->Points[0].red, 255);
+    EXPECT_EQ(image->Points[0].green, 0);
+    manager.CloseMediaStream(opened.Identifier, consumer);
+}
+
+TEST(LasergraphTest, StaysQuietWithoutTheConstantsOfTheProtocol) {
+    Base::CommunicationManager manager;
+    Providers::LasergraphDSP provider(manager);
+    EXPECT_TRUE(provider.Initialize());
+    EXPECT_EQ(provider.GetStatus(), Base::Provider::Status::InitFailed);
+    EXPECT_FALSE(provider.IsReceiving());
+}
+
+}  // namespace
+}  // namespace Communication
