@@ -29,7 +29,7 @@ protected:
     // For a person to look at, when LUMIVEX_PHOTOS names a folder.
     static void Photograph(const std::string& name) {
         if (const char* folder = std::getenv("LUMIVEX_PHOTOS"))
-            Run("import -window root " + std::string(folder) + "/" + name + ".png");
+            Run("sleep 0.3; import -window root " + std::string(folder) + "/" + name + ".png");
     }
 
     Core::Process process;

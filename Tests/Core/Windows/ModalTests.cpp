@@ -111,14 +111,17 @@ TEST_F(ModalTests, AsksWithAMessageBox) {
         {Yes | No, No, "Escape Tab Return", Yes},  // a question without Cancel is answered
         {Yes | No | Cancel, 0, "Escape", Cancel},
     };
+    std::string caption = "Question 0";  // another one each time, so that the user finds it
     for (auto& test : cases) {
+        ++caption.back();
         int finished = FinishedModalLoops;
         // The box runs a loop of its own, so the user is another thread.
         std::thread user([&] {
-            Do("search --sync --onlyvisible --name Universes windowfocus --sync");
+            Do("search --sync --onlyvisible --name '" + caption + "' windowfocus --sync");
             Do(std::string("key ") + test.keys);
         });
-        EXPECT_EQ(main->ShowMessageBox(U"Replace \"<b>Stage</b>\"?", U"Universes", test.buttons,
+        EXPECT_EQ(main->ShowMessageBox(U"Replace \"<b>Stage</b>\"?",
+                                       Core::Types::String::FromUtf8(caption.c_str()), test.buttons,
                                        Question, test.defaultButton),
                   test.answer)
             << test.keys;

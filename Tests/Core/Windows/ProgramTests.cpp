@@ -50,7 +50,7 @@ struct RenameDialog : Window {
     void WindowCommand(Message&, WindowHandle, uint16_t, uint16_t command) override {
         if (command == 1 && ShowMessageBox(U"Another universe is called \"Stage left\". Use the "
                                            U"name twice?",
-                                           U"Rename universe", MessageBox::Yes | MessageBox::No,
+                                           U"Question", MessageBox::Yes | MessageBox::No,
                                            MessageBox::Question, MessageBox::No) != MessageBox::Yes)
             return;
         EndModal();
@@ -135,7 +135,6 @@ TEST_F(ProgramTests, RunsFramesBehindMenusDialogsAndDrags) {
     ASSERT_TRUE(PumpUntil([&] { return main->HasFocus() && rename.Enabled; }));
 
     // The user works while this thread runs the program, and waits for frames between the actions.
-    std::atomic<bool> finished = false;
     auto wait = [&] {
         int until = frames + 20;
         while (frames < until)
@@ -155,8 +154,7 @@ TEST_F(ProgramTests, RunsFramesBehindMenusDialogsAndDrags) {
         Do("key Down Return");
         wait();
         Photograph("dialog");
-        Do("key Return search --sync --onlyvisible --name Rename >/dev/null");
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));  // no frames behind a question
+        Do("key Return search --sync --onlyvisible --name Question >/dev/null");
         Photograph("question");
         Do("key Return");
         wait();
@@ -168,13 +166,10 @@ TEST_F(ProgramTests, RunsFramesBehindMenusDialogsAndDrags) {
         wait();
         Photograph("drag");
         Do("mouseup 1");
-        wait();
-        finished = true;
     });
-    EXPECT_TRUE(PumpUntil([&] { return finished.load(); }));
+    EXPECT_TRUE(PumpUntil([&] { return main->right->dropped; }));
     user.join();
     EXPECT_EQ(main->renames, 1);
-    EXPECT_TRUE(main->right->dropped);
     EXPECT_EQ(FinishedModalLoops, loops + 2);
     main->DestroyHandle();
 }
