@@ -62,7 +62,8 @@ public:
     void showPopup() override {
         open = true;
         SendNotice(id, Notice::ListOpened);
-        QComboBox::showPopup();
+        if (Exists(id))
+            QComboBox::showPopup();
     }
     // Qt closes the list before it takes over the choice.
     void hidePopup() override {

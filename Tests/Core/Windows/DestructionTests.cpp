@@ -109,4 +109,70 @@ TEST_F(DestructionTests, WindowsMayDestroyThemselvesInEveryHandler) {
     }
 }
 
+// By itself or by the window that it tells something.
+TEST_F(DestructionTests, ControlsMayBeDestroyedInEveryHandler) {
+    using Native::MessageType;
+    struct Control : SubClassWindow {
+        int64_t SubclassProc(const Native::Message& message) override {
+            if (message.type == end)
+                return Native::DestroyWindow(Handle);
+            return SubClassWindow::SubclassProc(message);
+        }
+        MessageType end{};
+    };
+    struct Parent : Window {
+        int64_t DefaultProc(const Native::Message& message) override {
+            if (message.source && endOnNews)
+                return Native::DestroyWindow(message.source);
+            return Window::DefaultProc(message);
+        }
+        void WindowCommand(Message&, WindowHandle control, uint16_t, uint16_t) override {
+            if (endOnNews)
+                Native::DestroyWindow(control.Handle);
+        }
+        bool endOnNews = false;
+    };
+    auto* parent = new Parent;
+    ASSERT_TRUE(parent->Create({}, U"", 0, 100, 100, 400, 300));
+    parent->SetVisible(true);
+    ASSERT_TRUE(PumpUntil([&] { return parent->HasFocus(); }));
+    Point at = parent->ToScreen({10, 10});
+    std::string use = "mousemove " + std::to_string(at.x) + " " + std::to_string(at.y) +
+                      " mousedown 1 mouseup 1 key --delay 1 space Down Escape mousedown 1 mouseup 1"
+                      " mousedown 3 mouseup 3 key --delay 1 Escape";
+    for (ControlKind kind :
+         {ControlKind::Button, ControlKind::CheckBox, ControlKind::Edit, ControlKind::TextEdit,
+          ControlKind::ComboBox, ControlKind::Slider, ControlKind::TabBar, ControlKind::RowView}) {
+        // The first stands for what the parent is told.
+        for (MessageType end : {MessageType::Create, MessageType::FocusGained, MessageType::Mouse,
+                                MessageType::KeyDown, MessageType::Char, MessageType::FocusLost}) {
+            SCOPED_TRACE(std::to_string(int(kind)) + " " + std::to_string(int(end)));
+            parent->endOnNews = end == MessageType::Create;
+            auto* control = new Control;
+            ASSERT_TRUE(control->Create(*parent, {.kind = kind, .text = U"Text"}));
+            WindowHandle handle = *control;
+            control->end = end;
+            if (kind == ControlKind::ComboBox) {
+                Native::InsertItem(handle.Handle, -1, U"One");
+                Native::InsertItem(handle.Handle, -1, U"Two");
+            } else if (kind == ControlKind::TabBar) {
+                Native::AddTab(handle.Handle, U"One");
+                Native::AddTab(handle.Handle, U"Two");
+            } else if (kind == ControlKind::RowView) {
+                Native::SetColumnCount(handle.Handle, 1);
+                for (int row = 0; row < 3; ++row)
+                    Native::AddRow(handle.Handle, parent);
+            }
+            handle.Move(0, 0, 200, 100);
+            handle.SetFocus();
+            Do(use);
+            for (int pass = 0; pass < 20; ++pass)
+                process.PumpMessages();
+            parent->SetFocus();
+            Native::DestroyWindow(handle.Handle);
+        }
+    }
+    parent->DestroyHandle();
+}
+
 }  // namespace
