@@ -10,7 +10,7 @@ int main(int count, char** arguments) {
     if (commandLine.EndAtOnce)
         return EXIT_FAILURE;
     const bool started = Application::Startup(commandLine.ApplicationDirectory) &&
-                         UI::Windows::PresentationWindow::Create();
+                         UI::Windows::PresentationWindow::Create(commandLine.ProjectPath);
     if (started)
         Core::Concurrency::RunAtFixedRate(Core::Process::frameRate, [] {
             return Application::Lumivex::GetInstance()->PumpMessages();

@@ -18,6 +18,7 @@ constexpr int32_t universeCount = 4;
 
 void Fill(Project& project) {
     const DocumentWriteTransactionLock lock(&project);
+    project.ProjectName.SetWithoutUndo(U"Empty stage");
     Layer* layer = project.Layers.AddWithoutUndo(std::make_unique<Layer>(&project));
     layer->Name.SetWithoutUndo(U"Stage");
     project.CurrentDrawingLayer.Set(layer, false);

@@ -13,11 +13,12 @@ protected:
     // What the program prints and how it ends: "message\nstatus 1\n". The steps are a shell script
     // in which `$window` is the program's window, once it has the focus.
     std::string Run(const std::string& environment, const std::string& steps,
-                    const std::string& program = PROGRAM) {
-        const std::string script =
-            "exec >'" + (home / "output").string() + "' 2>&1\nexport XDG_DATA_HOME='" +
-            home.path.string() + "'\nenv " + environment + " '" + program + "' & program=$!\n" +
-            (steps.empty() ? "" : findWindow + steps) + "\nwait $program; echo status $?\n";
+                    const std::string& program = PROGRAM, const std::string& project = PROJECT) {
+        const std::string script = "exec >'" + (home / "output").string() +
+                                   "' 2>&1\nexport XDG_DATA_HOME='" + home.path.string() +
+                                   "'\nenv " + environment + " '" + program + "' '" + project +
+                                   "' & program=$!\n" + (steps.empty() ? "" : findWindow + steps) +
+                                   "\nwait $program; echo status $?\n";
         home.Put("script", script);
         EXPECT_EQ(system(("timeout -k 5 60 bash '" + (home / "script").string() + "'").c_str()), 0);
         return home.Take("output");
@@ -31,7 +32,7 @@ protected:
 };
 
 TEST_F(ProgramTests, EndsWithItsWindow) {
-    EXPECT_EQ(Run("", "xdotool getwindowname $window\n" + close), "Lumivex\nstatus 0\n");
+    EXPECT_EQ(Run("", "xdotool getwindowname $window\n" + close), "Empty stage\nstatus 0\n");
 }
 
 TEST_F(ProgramTests, GoesOnWhereNothingCanBeStored) {
@@ -59,6 +60,14 @@ TEST_F(ProgramTests, SaysWhyItCannotStart) {
         EXPECT_NE(output.find(message), std::string::npos) << output;
         EXPECT_TRUE(output.ends_with("status 1\n")) << output;
     }
+}
+
+TEST_F(ProgramTests, NeedsAProjectThatCanBeOpened) {
+    home.Put("Damaged.v9p", "not a project");
+    const std::string output =
+        Run("", "xdotool key Return", PROGRAM, (home / "Damaged.v9p").string());
+    EXPECT_NE(output.find("Damaged.v9p"), std::string::npos) << output;
+    EXPECT_TRUE(output.ends_with("status 1\n")) << output;
 }
 
 TEST_F(ProgramTests, AKeyOfTheUserLeadsToFullScreenAndTheMouseBack) {

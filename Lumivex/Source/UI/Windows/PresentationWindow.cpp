@@ -2,9 +2,13 @@
 
 #include "Application/Lumivex.h"
 #include "Application/Product.h"
+#include "Core/IO/File.h"
+#include "Core/IO/Path.h"
 #include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/ModalLoop.h"
+#include "Model/Base/ProjectDeserializationContext.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/Notice.h"
 #include "UI/Gx/D3D11Renderer.h"
@@ -25,7 +29,7 @@ namespace {
 
 constexpr int32_t deviceTimer = 102;
 
-// Holds the place of the simulator view as long as there is no project to show.
+// Holds the place of the simulator view.
 class EmptyView : public GxWindow {
 public:
     EmptyView(Core::Windows::Direct3D11::Adapter& adapter, UserAction& fullScreen)
@@ -55,8 +59,8 @@ private:
 
 }  // namespace
 
-bool PresentationWindow::Create() {
-    auto* window = new PresentationWindow;
+bool PresentationWindow::Create(const String& projectPath) {
+    auto* window = new PresentationWindow(projectPath);
     if (!window->Window::Create({}, Application::Product::Name, 0, -1, -1, 1920, 1080))
         return false;
     window->SetMenuBar(&window->menu);
@@ -79,8 +83,46 @@ bool PresentationWindow::Create() {
     return true;
 }
 
-PresentationWindow::PresentationWindow() {
+PresentationWindow::PresentationWindow(String projectPath) : projectPath(std::move(projectPath)) {
     layout.Spacing = 0;
+}
+
+bool PresentationWindow::OpenProject() {
+    String path = projectPath;
+    if (path.IsNull()) {
+        const String beside =
+            Core::IO::Path::ChangeExtension(Core::Process::GetProgramPath(), U"bin");
+        if (Core::IO::File::Exists(beside))
+            path = beside;
+    }
+    if (path.IsNull()) {
+        const String filter =
+            String::FormatWithString(U"{0} (*.v9p;*.bin)#*.v9p;*.bin#",
+                                     Translator::Translate(U"FileTypes", U"LumivexProjectFiles"))
+                .ToString();
+        if (!Core::Windows::Dialogs::FileRequest::ShowOpenDialog(
+                *this, Translator::Translate(U"MainWindow", U"OpenProject"), filter, path))
+            return false;
+    }
+    Model::Base::ProjectDeserializationContext context;
+    project = Model::Base::Project::Open(context, path, nullptr);
+    if (!project || project->SimulatorViews.IsEmpty()) {
+        project.reset();
+        Application::ReportStartupError(
+            String::FormatWithString(U"{0}\n{1}",
+                                     Translator::Translate(U"MainWindow", U"OpenProjectError"))
+                .AddArgument(path)
+                .ToString());
+        return false;
+    }
+    SetTitle(project->ProjectName->IsEmpty() ? path : project->ProjectName.Get());
+    dmxInput.emplace(*project, *Lumivex::GetInstance()->CommunicationManager);
+    return true;
+}
+
+void PresentationWindow::RenderFrame() {
+    dmxInput->Update();
+    view->RenderFrame(false);
 }
 
 bool PresentationWindow::OnCreate(Message&) {
@@ -92,6 +134,8 @@ bool PresentationWindow::OnCreate(Message&) {
             Translator::Translate(U"Application", U"StartupGraphicsErrorMessage"));
         return false;
     }
+    if (!OpenProject())
+        return false;
     view = new EmptyView(application.Renderer->GetAdapter(), actions.Fullscreen);
     if (!view->Create(
             *this, nullptr,
@@ -100,7 +144,7 @@ bool PresentationWindow::OnCreate(Message&) {
         return false;
     }
     layout.AddWindow(*view, {}, {1, 1});
-    application.SetIdleHandler([this] { view->RenderFrame(false); });
+    application.SetIdleHandler([this] { RenderFrame(); });
     StartTimer(deviceTimer, 500);
     return true;
 }
@@ -164,6 +208,8 @@ void PresentationWindow::WindowDestroy(Message& message) {
     application.SetIdleHandler(nullptr);
     if (view)
         view->DestroyHandle();
+    dmxInput.reset();
+    project.reset();
     application.Renderer.reset();
     Native::PostQuit();
     Window::WindowDestroy(message);

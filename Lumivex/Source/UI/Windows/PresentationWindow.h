@@ -1,14 +1,20 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+
 #include "Core/Windows/BoxLayout.h"
 #include "Core/Windows/GxWindow.h"
+#include "Model/Base/DmxInput.h"
+#include "Model/Base/Project.h"
 #include "UI/Support/MainMenu.h"
 #include "UI/Support/ModelViewRegistry.h"
 #include "UI/Support/UserActionTable.h"
 
 namespace UI::Windows {
 
-// The main window. Its end is the end of the program.
+// The main window, which shows one project from its first moment to its last. Its end is the end of
+// the program.
 //
 //   +----------------------------+
 //   | File Edit View Window Help |   while not in full screen
@@ -18,9 +24,10 @@ namespace UI::Windows {
 //   +----------------------------+
 class PresentationWindow : public Core::Windows::Window {
 public:
-    // Makes the graphics device and shows the window. False after the user has been told why there
-    // is none.
-    static bool Create();
+    // Opens the project, makes the graphics device and shows the window. False after the user has
+    // been told why there is none, or has chosen no project. A null path means the one beside the
+    // program, else that which the user chooses.
+    static bool Create(const Core::Types::String& projectPath);
 
     bool OnCreate(Message& message) override;
     void OnFocusChanged(Message& message) override;
@@ -31,8 +38,10 @@ public:
     void WindowDestroy(Message& message) override;
 
 private:
-    PresentationWindow();
+    explicit PresentationWindow(Core::Types::String projectPath);
 
+    bool OpenProject();
+    void RenderFrame();
     void RefreshUserActionStates();
     void ToggleFullScreen();
 
@@ -41,6 +50,9 @@ private:
     Support::MainMenu menu{actions};
     Core::Windows::BoxLayout layout{Core::Windows::BoxLayout::Vertical};
     Core::Windows::GxWindow* view = nullptr;
+    const Core::Types::String projectPath;
+    std::unique_ptr<Model::Base::Project> project;
+    std::optional<Model::Base::DmxInput> dmxInput;
     bool graphicsFailureReported = false;
 };
 
