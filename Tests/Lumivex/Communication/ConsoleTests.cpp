@@ -13,6 +13,7 @@
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Base/UniverseInbox.h"
 #include "Communication/Providers/ArtNet.h"
+#include "Communication/Providers/CompuliteVC.h"
 #include "Communication/Providers/SACN.h"
 #include "Core/PreferencesFile.h"
 #include "Packets.h"
@@ -161,6 +162,19 @@ TEST_F(ConsoleTest, SACNFallsBackToTheNextConsoleWhenOneStops) {
             play('A', 100, manager.FindUniverseByNumber(699).IsNil() ? 20 : 30);
         },
         30);
+}
+
+TEST_F(ConsoleTest, CompuliteVCHearsAUniverseOnItsPort) {
+    const Console console(1);
+    auto provider = std::make_unique<CompuliteVC>(manager, console.port);
+    provider->LoadSettings(
+        new Core::PreferencesFile::FilePreferences(new Core::PreferencesFile, U"Group"));
+    dynamic_cast<Core::Types::IntProperty&>(*provider->GetProperties()[0]).SetValue(1);
+    manager.AddProvider(std::move(provider));
+    manager.Start();
+    PlayUntil([&] { console.Send(MakeCompuliteVC(0, std::string(512, 10))); }, 10);
+    PlayUntil([&] { console.Send(MakeCompuliteVC(1, "\x20")); }, 0x20);
+    EXPECT_EQ(levels.live[1], 10);
 }
 
 }  // namespace

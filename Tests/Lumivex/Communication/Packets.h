@@ -20,6 +20,11 @@ inline std::string MakeArtDmx(uint32_t portAddress, const std::string& levels) {
            char(portAddress >> 8) + MakeNetwork16(uint32_t(levels.size())) + levels;
 }
 
+inline std::string MakeCompuliteVC(char coding, const std::string& data) {
+    return std::string(5, 0) + coding + char(data.size()) + char(data.size() >> 8) +
+           std::string(16, 0) + data;
+}
+
 // Streaming ACN (ANSI E1.31).
 struct ACNPacket {
     uint16_t universe = 1;

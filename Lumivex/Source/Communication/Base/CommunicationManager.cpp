@@ -3,6 +3,7 @@
 #include "Communication/Base/MediaStream.h"
 #include "Communication/Base/MotionConstruct.h"
 #include "Communication/Base/Provider.h"
+#include "Communication/Base/VCPDriver.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -12,7 +13,11 @@ using Core::Concurrency::CriticalSectionLock;
 using Core::Types::String;
 using Core::Types::Uuid;
 
+CommunicationManager::CommunicationManager() = default;
+
 CommunicationManager::~CommunicationManager() {
+    if (serialDevices)
+        serialDevices->Stop();
     for (Provider* provider : providers)
         provider->Cleanup();
 }
@@ -30,6 +35,10 @@ void CommunicationManager::Start() {
                          U"Communication::Base::Manager::Create",
                          String::FormatWithString(message, provider->Name).ToString());
     }
+}
+
+void CommunicationManager::StartSerialDevices(const char* folder) {
+    serialDevices = std::make_unique<VCPDriver>(*this, folder);
 }
 
 Provider* CommunicationManager::FindProvider(const String& name) const {
@@ -116,6 +125,49 @@ void CommunicationManager::SetWantedUniverses(std::vector<int32_t> numbers) {
 std::vector<int32_t> CommunicationManager::GetWantedUniverses() const {
     const ListLock list(universes.lock);
     return wantedUniverses;
+}
+
+void CommunicationManager::RemoveUserSession(UserSession& session) {
+    {
+        const ListLock list(userSessions.lock);
+        std::erase(userSessions.things, &session);
+        session.Notify(&UserSessionHandler::HandleSessionDestroyed);
+        session.SetHandler(nullptr);
+    }
+    TellHandlers(&Handler::HandleUserSessionsChanged);
+}
+
+std::vector<UserSession::Entry> CommunicationManager::GetUserSessionEntries() const {
+    const ListLock list(userSessions.lock);
+    std::vector<UserSession::Entry> entries;
+    for (const UserSession* session : userSessions.things)
+        entries.push_back({session->Identifier, session->GetDescription()});
+    return entries;
+}
+
+UserSession* CommunicationManager::FindUserSession(const Uuid& identifier) const {
+    const auto found = std::ranges::find(userSessions.things, identifier, &UserSession::Identifier);
+    return found == userSessions.things.end() ? nullptr : *found;
+}
+
+std::vector<CueRecorder::Entry> CommunicationManager::GetCueRecorderEntries() const {
+    std::vector<CueRecorder::Entry> entries;
+    {
+        const ListLock list(cueRecorders.lock);
+        for (const CueRecorder* recorder : cueRecorders.things)
+            entries.push_back({recorder->Identifier, recorder->GetName(),
+                               recorder->IsRecordingAvailable(), recorder->GetRecordingOptions(),
+                               recorder->SupportsClearing(), recorder->CanClearNow()});
+    }
+    std::ranges::sort(entries, [](const CueRecorder::Entry& a, const CueRecorder::Entry& b) {
+        return a.Name.Compare(b.Name) < 0;
+    });
+    return entries;
+}
+
+CueRecorder* CommunicationManager::FindCueRecorder(const Uuid& identifier) const {
+    const auto found = std::ranges::find(cueRecorders.things, identifier, &CueRecorder::Identifier);
+    return found == cueRecorders.things.end() ? nullptr : *found;
 }
 
 CommunicationManager::OpenedMediaStream CommunicationManager::OpenMediaStream(

@@ -6,7 +6,9 @@
 #include <mutex>
 #include <vector>
 
+#include "Communication/Base/CueRecorder.h"
 #include "Communication/Base/Universe.h"
+#include "Communication/Base/UserSession.h"
 #include "Core/Concurrency/CriticalSection.h"
 #include "Core/Destructable.h"
 #include "Core/Networking/Firewall.h"
@@ -16,7 +18,6 @@
 
 namespace Communication::Base {
 
-class CueRecorder;
 class MediaConduit;
 class MediaServer;
 class MediaStream;
@@ -24,7 +25,7 @@ class MediaStreamConsumer;
 class MotionConstruct;
 class MotionConstructHandler;
 class Provider;
-class UserSession;
+class VCPDriver;
 
 // Told when something has come or gone, on any thread. A handler passes that on to its own thread,
 // which looks again at what there is; it waits for nobody and adds and removes no handlers.
@@ -56,7 +57,7 @@ class CommunicationManager : public Core::Destructable {
 public:
     using ListLock = std::unique_lock<Core::Concurrency::CriticalSection>;
 
-    CommunicationManager() = default;
+    CommunicationManager();
     ~CommunicationManager() override;
     CommunicationManager(const CommunicationManager&) = delete;
     CommunicationManager& operator=(const CommunicationManager&) = delete;
@@ -64,6 +65,9 @@ public:
     // All providers are added before Start and stay to the end, so any thread may walk them.
     void AddProvider(std::unique_ptr<Provider> provider);
     void Start();
+    // Offers USB serial adapters to the providers, after Start. The folder is where the system
+    // describes its terminals.
+    void StartSerialDevices(const char* folder = "/sys/class/tty");
     const Core::Types::Collections::PtrArrayList<Provider>& GetProviders() const {
         return providers;
     }
@@ -89,9 +93,16 @@ public:
     std::vector<int32_t> GetWantedUniverses() const;
 
     void AddUserSession(UserSession& session) { userSessions.Add(session); }
-    void RemoveUserSession(UserSession& session) { userSessions.Remove(session); }
+    void RemoveUserSession(UserSession& session);
+    std::vector<UserSession::Entry> GetUserSessionEntries() const;
+    [[nodiscard]] ListLock LockUserSessions() const { return ListLock(userSessions.lock); }
+    UserSession* FindUserSession(const Core::Types::Uuid& identifier) const;  // with that lock
+
     void AddCueRecorder(CueRecorder& recorder) { cueRecorders.Add(recorder); }
     void RemoveCueRecorder(CueRecorder& recorder) { cueRecorders.Remove(recorder); }
+    std::vector<CueRecorder::Entry> GetCueRecorderEntries() const;  // by name
+    [[nodiscard]] ListLock LockCueRecorders() const { return ListLock(cueRecorders.lock); }
+    CueRecorder* FindCueRecorder(const Core::Types::Uuid& identifier) const;  // with that lock
 
     // Both look for the identifier, which may be nil, and then for the key, which may be null. A
     // handler that notes what it follows until it is told of the end holds the list over both:
@@ -202,6 +213,7 @@ private:
     void TellHandlers(void (CommunicationManagerHandler::*changed)());
 
     Core::Types::Collections::PtrArrayList<Provider> providers;
+    std::unique_ptr<VCPDriver> serialDevices;
 
     Core::Concurrency::CriticalSection handlerLock;
     Core::Types::Collections::PtrList<CommunicationManagerHandler> handlers;

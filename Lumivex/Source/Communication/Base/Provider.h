@@ -14,6 +14,7 @@ namespace Communication::Base {
 
 class CommunicationManager;
 class Universe;
+class VCPDevice;
 
 // A protocol or device that brings levels, positions or pictures from outside.
 //
@@ -44,6 +45,10 @@ public:
     // The levels of any provider's universe were written, on the thread that wrote them. With a
     // mask of Universe::Changes.
     virtual void HandleUniverseChanged(const Universe& /*universe*/, uint8_t /*changes*/) {}
+
+    // An adapter has been found. Who may know what is connected to it joins its handlers and asks;
+    // who knows the answer claims it. On the thread of the adapters, as all that concerns them.
+    virtual void HandleVCPDeviceDetected(VCPDevice& /*device*/) {}
 
     CommunicationManager& Manager;
     const Core::Types::String Name;

@@ -41,10 +41,9 @@ void Universe::CopyLevelsFrom(const Universe& other, uint8_t changes) {
 void Universe::AddHandler(UniverseHandler& handler) {
     const CriticalSectionLock guard(lock);
     handlers.Append(&handler);
-    // A console that has only been heard preparing a look does not darken the stage.
-    const bool blindOnly = levels.blindTime != never && !hasLiveLevels;
+    // Zeros that nobody has sent do not darken the stage.
     handler.HandleUniverseLevels(*this, levels,
-                                 blindOnly ? blindChanged | blindWritten : everything);
+                                 hasLiveLevels ? everything : blindChanged | blindWritten);
 }
 
 void Universe::TellHandlers(uint8_t changes) {

@@ -1,0 +1,243 @@
+#include "Communication/Providers/ETCEos.h"
+
+#include <arpa/inet.h>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+
+#include "Communication/Base/OscMessage.h"
+#include "Communication/Base/UniverseInbox.h"
+#include "Communication/Providers/ETCEosSession.h"
+#include "Core/PreferencesFile.h"
+#include "Support/PrintString.h"
+#include "TestProvider.h"
+
+namespace Communication::Providers {
+
+namespace {
+
+using Base::OscMessage;
+using Base::Universe;
+using Base::UserSession;
+using Core::Types::String;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+// A console that speaks OSC on a free port.
+class Console {
+public:
+    Console() {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof address;
+        EXPECT_EQ(bind(listening, reinterpret_cast<sockaddr*>(&address), size), 0);
+        EXPECT_EQ(listen(listening, 1), 0);
+        getsockname(listening, reinterpret_cast<sockaddr*>(&address), &size);
+        port = ntohs(address.sin_port);
+    }
+    Console(const Console&) = delete;
+    ~Console() {
+        Disconnect();
+        close(listening);
+    }
+
+    void Accept() {
+        connection = accept(listening, nullptr, nullptr);
+        const timeval patience{.tv_sec = 20};
+        setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+        received.length = 0;
+    }
+    void Disconnect() {
+        if (connection >= 0)
+            close(std::exchange(connection, -1));
+    }
+    void Select(const String& channels) const {
+        const OscMessage message{.Address = U"/eos/out/active/chan",
+                                 .Arguments = {{.Tag = 's', .Text = channels}}};
+        Core::IO::Buffer output;
+        message.WriteToStream(OscMessage::Framing::BigEndian, output);
+        EXPECT_EQ(send(connection, output.data, output.length, MSG_NOSIGNAL), output.length);
+    }
+    // The next message as one text.
+    std::string Receive() {
+        for (;;) {
+            auto framing = OscMessage::Framing::BigEndian;
+            const auto message =
+                OscMessage::ReadFromStream(framing, received, [](const String&) { return true; });
+            if (message) {
+                std::string text = message->Address.ToUtf8().get();
+                for (const OscMessage::Argument& each : message->Arguments)
+                    text += " " + (each.Tag == 's' ? std::string(each.Text.ToUtf8().get())
+                                                   : std::to_string(each.Integer));
+                return text;
+            }
+            char bytes[100];
+            const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
+            if (count <= 0)
+                return "nothing";
+            received.Append(bytes, uint32_t(count));
+        }
+    }
+
+    uint16_t port;
+
+private:
+    const int listening = socket(AF_INET, SOCK_STREAM, 0);
+    int connection = -1;
+    Core::IO::Buffer received;
+};
+
+// A project that follows what there is.
+class Follower : public Base::CommunicationManagerHandler, public Base::UserSessionHandler {
+public:
+    struct State {
+        int sessionChanges = 0;  // a session has come, gone, come...
+        int universeChanges = 0;
+        int linked = 0, destroyed = 0;
+        std::vector<uint16_t> selection;
+    };
+
+    // The state once the condition holds, or when it has not for too long.
+    template <typename Condition>
+    State WaitFor(Condition condition) {
+        std::unique_lock guard(lock);
+        EXPECT_TRUE(
+            changed.wait_for(guard, std::chrono::seconds(20), [&] { return condition(state); }));
+        return state;
+    }
+
+private:
+    template <typename Change>
+    void Note(Change change) {
+        const std::scoped_lock guard(lock);
+        change(state);
+        changed.notify_all();
+    }
+    void HandleUserSessionsChanged() override {
+        Note([](State& now) { ++now.sessionChanges; });
+    }
+    void HandleUniversesChanged() override {
+        Note([](State& now) { ++now.universeChanges; });
+    }
+    void HandleSessionDestroyed(UserSession&) override {
+        Note([](State& now) { ++now.destroyed; });
+    }
+    void HandleSessionLinked(UserSession&) override {
+        Note([](State& now) { ++now.linked; });
+    }
+    void HandleFixtureSelection(UserSession&, std::span<const uint16_t> channels, bool) override {
+        Note([&](State& now) { now.selection.assign(channels.begin(), channels.end()); });
+    }
+
+    std::mutex lock;
+    std::condition_variable changed;
+    State state;
+};
+
+class ETCEosTest : public testing::Test {
+protected:
+    ETCEosTest() {
+        manager.AddHandler(follower);
+        auto provider = std::make_unique<ETCEos>(manager);
+        provider->LoadSettings(
+            new Core::PreferencesFile::FilePreferences(new Core::PreferencesFile, U"Group"));
+        const auto settings = provider->GetProperties();
+        dynamic_cast<Core::Types::IPAddressProperty&>(*settings[0]).SetText(U"127.0.0.1");
+        dynamic_cast<Core::Types::IntProperty&>(*settings[1]).SetValue(console.port);
+        manager.AddProvider(std::move(provider));
+        for (const auto& name : {String(U"ArtNet"), String(U"sACN")})
+            AddTestProvider(manager, name);
+        manager.Start();
+    }
+    ~ETCEosTest() override { manager.RemoveHandler(follower); }
+
+    // Calls with the session, once there is one.
+    template <typename Use>
+    void WithSession(Use use) {
+        follower.WaitFor([](const Follower::State& now) { return now.sessionChanges % 2 == 1; });
+        const auto list = manager.LockUserSessions();
+        use(*manager.FindUserSession(manager.GetUserSessionEntries()[0].Identifier));
+    }
+
+    Console console;
+    Follower follower;
+    Base::CommunicationManager manager;
+};
+
+TEST_F(ETCEosTest, KeepsTheSelectionInStep) {
+    console.Accept();
+    WithSession([&](UserSession& session) {
+        EXPECT_TRUE(session.SetHandler(&follower));
+        EXPECT_FALSE(session.SetHandler(&follower));
+    });
+    console.Select(U"7,2-4");
+    const auto hasSelection = [](const Follower::State& now) { return !now.selection.empty(); };
+    EXPECT_THAT(follower.WaitFor(hasSelection).selection, ElementsAre(2, 3, 4, 7));
+
+    WithSession([&](UserSession& session) {
+        const uint16_t channels[] = {5, 1};
+        session.SendFixtureSelection(channels);
+        const UserSession::FixtureValues values[] = {{1, 0x1234, 0xFFFF, false},
+                                                     {5, 0x1234, 0xFFFF, true}};
+        session.SendFixtureValues(values);
+    });
+    EXPECT_EQ(console.Receive(), "/eos/newcmd Chan 5 + Chan 1 Enter");
+    EXPECT_EQ(console.Receive(), "/eos/chan/1/param/pan/tilt/dmx 18 255");
+    EXPECT_EQ(console.Receive(), "/eos/chan/5/param/pan/tilt/dmx 4660 65535");
+    // Moving fixtures has cleared the selection of the console.
+    console.Select(U"");
+    EXPECT_EQ(console.Receive(), "/eos/newcmd Chan 1 + Chan 5 Enter");
+    EXPECT_THAT(follower.WaitFor(hasSelection).selection, SizeIs(4));
+}
+
+TEST_F(ETCEosTest, ShowsTheUniversesOfTheConsoleWhileItIsConnected) {
+    Universe first(*manager.FindProvider(U"ArtNet"), {.Number = 0x0101}),
+        second(*manager.FindProvider(U"sACN"), {.Number = 0});
+    const Universe::Slots look = [] {
+        Universe::Slots slots;
+        slots.fill(80);
+        return slots;
+    }();
+    for (int connection = 1; connection <= 2; ++connection) {
+        console.Accept();
+        WithSession([&](UserSession& session) { session.SetHandler(&follower); });
+        first.WriteLevels(0, look);
+        second.WriteLevels(0, look);
+        follower.WaitFor([&](const Follower::State& now) { return now.linked == 3 * connection; });
+        const auto entries = manager.GetUniverseEntries();
+        ASSERT_THAT(entries, SizeIs(2));
+        EXPECT_EQ(entries[1].Description, U"ETC Eos, Universe 2 (513 - 1024)");
+        Base::UniverseInbox inbox(manager);
+        Universe::Levels levels;
+        ASSERT_TRUE(inbox.Bind(manager.FindUniverseByKey(U"ETCEos/1")));
+        inbox.TakeChanges(levels);
+        EXPECT_THAT(levels.live, Each(80));
+
+        console.Disconnect();
+        follower.WaitFor([&](const Follower::State& now) {
+            return now.destroyed == connection && now.universeChanges == 4 * connection;
+        });
+        EXPECT_THAT(manager.GetUniverseEntries(), IsEmpty());
+        EXPECT_TRUE(inbox.GetUniverse().IsNil());
+    }
+}
+
+TEST(ETCEosSessionTest, ReadsChannelsOfAnySize) {
+    const auto parse = [](const String& text) { return ETCEosSession::ParseChannels(text); };
+    EXPECT_THAT(parse(U"1-5,7 Fixture 9"), ElementsAre(1, 2, 3, 4, 5, 7));
+    EXPECT_THAT(parse(U"3,1-2,2"), ElementsAre(1, 2, 3));
+    EXPECT_THAT(parse(U"0-4,9-8,0,70000,4294967297"), ElementsAre(4));
+    EXPECT_THAT(parse(U"65534-4000000000"), ElementsAre(65534, 65535));
+    EXPECT_THAT(parse(U""), IsEmpty());
+}
+
+}  // namespace
+
+}  // namespace Communication::Providers
