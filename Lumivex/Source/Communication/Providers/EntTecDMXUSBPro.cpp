@@ -39,8 +39,11 @@ bool EntTecDMXUSBPro::Initialize() {
     int count = 0;
     const auto bytes = secondPortKey.GetValue().HexToBytes(&count);
     static_assert(sizeof(SecondPort) == 8);
-    if (bytes && (count == sizeof(SecondPort::key) || count == sizeof(SecondPort)))
-        std::memcpy(&secondPort.emplace(), bytes.get(), size_t(count));
+    if (bytes && (count == sizeof(SecondPort::key) || count == sizeof(SecondPort))) {
+        SecondPort given;
+        std::memcpy(&given, bytes.get(), size_t(count));
+        secondPort = given;
+    }
     return true;
 }
 

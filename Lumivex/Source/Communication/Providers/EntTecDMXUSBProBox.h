@@ -10,7 +10,7 @@ namespace Communication::Providers {
 class EntTecDMXUSBProUniverse;
 
 // One widget, from its first answer until it is unplugged.
-class EntTecDMXUSBProBox : public Base::VCPDevice::Handler {
+class EntTecDMXUSBProBox final : public Base::VCPDevice::Handler {
 public:
     EntTecDMXUSBProBox(EntTecDMXUSBPro& provider, Base::VCPDevice& device);
     EntTecDMXUSBProBox(const EntTecDMXUSBProBox&) = delete;
