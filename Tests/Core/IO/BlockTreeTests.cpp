@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "Core/IO/MemoryStreamReader.h"
+#include "Core/Types/Color.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Uuid.h"
 #include "Support/BlockTreeBytes.h"
@@ -78,7 +79,8 @@ TEST(BlockTree, ReadsTypedValues) {
     ASSERT_TRUE(tree);
     StreamingContext context;
     uint8_t byte = 0;
-    uint32_t number = 0, color = 0;
+    uint32_t number = 0;
+    Types::Color color;
     uint64_t wide = 0;
     bool flag = false;
     Types::Uuid uuid;
@@ -96,7 +98,7 @@ TEST(BlockTree, ReadsTypedValues) {
     EXPECT_TRUE(tree->ReadArray(U"Ten", array));
     EXPECT_EQ(byte, 1);
     EXPECT_EQ(number, 0x04030201u);
-    EXPECT_EQ(color, 0x04010203u);
+    EXPECT_EQ(color, (Types::Color{.red = 3, .green = 2, .blue = 1, .alpha = 4}));
     EXPECT_TRUE(flag);
     EXPECT_EQ(wide, 0x0807060504030201u);
     EXPECT_EQ(vector, (Types::Composite::Vector3f{1, 2, 0}));

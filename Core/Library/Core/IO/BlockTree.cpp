@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/IO/MemoryStreamReader.h"
+#include "Core/Types/Color.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Vector3f.h"
 #include "Core/Types/Uuid.h"
@@ -93,11 +94,12 @@ bool BlockTree::ReadBool(StreamingContext& context, const String& name, bool& va
     return read;
 }
 
-bool BlockTree::ReadColor(StreamingContext& context, const String& name, uint32_t& value) const {
+bool BlockTree::ReadColor(StreamingContext& context, const String& name,
+                          Types::Color& value) const {
     uint32_t stored;
     const bool read = ReadUInt32(context, name, stored);
     if (read)
-        value = (stored & 0xFF00FF00) | (stored & 0xFF) << 16 | (stored >> 16 & 0xFF);
+        value = Types::Color::FromArgb(stored);
     return read;
 }
 

@@ -14,6 +14,7 @@
 #include "Core/Types/String.h"
 
 namespace Core::Types {
+struct Color;
 struct Uuid;
 namespace Composite {
 struct Matrix4f;
@@ -66,8 +67,8 @@ public:
     bool ReadUInt32(StreamingContext& context, const Types::String& name, uint32_t& value) const;
     bool ReadUInt64(StreamingContext& context, const Types::String& name, uint64_t& value) const;
     bool ReadBool(StreamingContext& context, const Types::String& name, bool& value) const;
-    // Exchanges the first and third byte: stored as red, green, blue, returned as 0x..RRGGBB.
-    bool ReadColor(StreamingContext& context, const Types::String& name, uint32_t& value) const;
+    // Stored as the number 0xAARRGGBB.
+    bool ReadColor(StreamingContext& context, const Types::String& name, Types::Color& value) const;
     bool ReadUuid(StreamingContext& context, const Types::String& name, Types::Uuid& value) const;
     bool ReadVector3(StreamingContext& context, const Types::String& name,
                      Types::Composite::Vector3f& value) const;

@@ -49,8 +49,7 @@ void TaggedFieldReader::VisitField(Kind kind, void* value, uint32_t size, const 
     if (kind == Kind::Text) {
         element.ReadString(context, tag, *static_cast<String*>(value));
     } else if (kind == Kind::Color) {
-        if (element.ReadUInt32(context, tag, word))
-            *static_cast<Color*>(value) = Color::FromArgb(word);
+        element.ReadColor(context, tag, *static_cast<Color*>(value));
     } else if (kind == Kind::Flag) {
         if (element.ReadData(context, tag, &word, flagSize))
             *static_cast<bool*>(value) = word != 0;
