@@ -23,14 +23,16 @@ bool IsMultiple(double value, double step) {
 }
 
 String::Formatter Print(const String& format, double value, int decimals = 0) {
+    // What is shown as 0 has no sign.
+    if (std::abs(value) * std::pow(10, decimals) <= 0.5)
+        value = 0;
     String::Formatter formatter(format);
     formatter.AddPrintfArgument("%.*f", decimals, value);
     return formatter;
 }
 
-// Adding 0 turns a negative zero into a positive one.
 String PrintWhole(const String& format, double value) {
-    return Print(format, GetWhole(value) + 0.0).ToString();
+    return Print(format, GetWhole(value)).ToString();
 }
 
 String LocalizeDecimalSeparator(String text) {
@@ -42,7 +44,8 @@ String LocalizeDecimalSeparator(String text) {
 // "{0}kg {1}g" of a value in thousandths, rounded as a whole so that no part reaches 1000.
 String PrintThousands(const String& format, double thousandths) {
     const double rounded = std::round(std::abs(thousandths));
-    return Print(format, std::copysign(std::floor(rounded / 1000), thousandths))
+    return String::Formatter(format)
+        .AddPrintfArgument("%.0f", std::copysign(std::floor(rounded / 1000), thousandths))
         .AddPrintfArgument("%.0f", std::fmod(rounded, 1000))
         .ToString();
 }
@@ -66,7 +69,7 @@ String FormatMetricLength(double metres) {
 String FormatImperialLength(double metres, bool feetAndInches) {
     // Rounded as a whole, so that 11.96 inches become a foot.
     const double tenths = std::round(metres / metresPerInch * 10);
-    const double feet = std::trunc(tenths / 120) + 0.0;
+    const double feet = std::trunc(tenths / 120);
     const double inches = std::fmod(tenths, 120) / 10;
     if (inches == 0)
         return Print(U"{0}'", feet).ToString();
@@ -147,7 +150,7 @@ String FormatPlainPoint(float value, Kind kind, bool withAlternative, bool feetA
         case Kind::Time:
             return print(U"{0}s", 3);
         case Kind::Angle:
-            return value == 0 ? String(U"0°") : print(U"{0}°", 1);
+            return print(U"{0}°", 1);
         case Kind::Frequency:
             return print(U"{0}Hz", 1);
         case Kind::Percentage:
