@@ -331,11 +331,11 @@ bool CreateFolder(std::u32string_view path) {
     const std::string folder = EncodePath(path);
     if (mkdir(folder.c_str(), 0700) == 0)
         return true;
-    if (errno != ENOENT)
-        return IsFolder(path);
     const size_t slash = path.rfind(U'/');
-    return slash != path.npos && CreateFolder(path.substr(0, slash)) &&
-           mkdir(folder.c_str(), 0700) == 0;
+    if (errno == ENOENT && slash != path.npos && CreateFolder(path.substr(0, slash)))
+        mkdir(folder.c_str(), 0700);
+    // Another instance may have been quicker.
+    return IsFolder(path);
 }
 
 std::vector<std::u32string> ListFolder(std::u32string_view path) {

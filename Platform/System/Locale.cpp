@@ -25,7 +25,7 @@ std::string GetLanguage() {
 }
 
 bool UsesImperialUnits() {
-    return GetSetting(LC_MEASUREMENT_MASK, _NL_MEASUREMENT_MEASUREMENT) .starts_with('\2');
+    return GetSetting(LC_MEASUREMENT_MASK, _NL_MEASUREMENT_MEASUREMENT).starts_with('\2');
 }
 
 }  // namespace Platform::System

@@ -37,8 +37,7 @@ Types::Sha1::Digest HashWithKey(std::string_view key, std::string_view message) 
 
 }  // namespace
 
-Process::Process()
-    : programDirectory(IO::Path::GetDirectory(GetProgramPath())) {
+Process::Process() : programDirectory(IO::Path::GetDirectory(GetProgramPath())) {
     Platform::System::IgnoreBrokenPipes();
     if (!instance)
         instance = this;

@@ -187,6 +187,9 @@ TEST(Path, FindsFilesNamedOnAnotherSystem) {
     folder.Put("Textures/Stone.jpg", "");
     EXPECT_EQ(Path::FindFile(folder.Get("textures\\wood.png")), folder.Get("Textures/wood.png"));
     EXPECT_EQ(Path::FindFile(folder.Get("TEXTURES/stone.JPG")), folder.Get("Textures/Stone.jpg"));
+    std::filesystem::create_directories(folder / "Models/Chairs");
+    EXPECT_EQ(Path::FindFile(folder.Get("Models/Chairs/..\\..\\textures\\Stone.jpg")),
+              folder.Get("Models/Chairs/../../Textures/Stone.jpg"));
     EXPECT_EQ(Path::FindFile(folder.Get("textures")), nullptr);
     EXPECT_EQ(Path::FindFile(U"C:\\textures\\wood.png"), nullptr);
 }

@@ -46,6 +46,8 @@ String FindEntry(const String& path) {
             return {};
     }
     const String wanted = String::FromUtf32(name);
+    if (name == U"." || name == U"..")
+        return Join(folder, wanted);
     String found;
     for (const auto& text : Platform::System::ListFolder(folder.IsNull() ? U"." : folder.View())) {
         const String entry = String::FromUtf32(text);
