@@ -17,6 +17,7 @@
 #include "Communication/Providers/SACN.h"
 #include "Core/PreferencesFile.h"
 #include "Packets.h"
+#include "TestProvider.h"
 
 // Providers as they run, with consoles on the loopback adapter.
 namespace Communication::Providers {
@@ -98,6 +99,7 @@ protected:
 
 TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
     const Console console(1);
+    TestProvider& other = AddTestProvider(manager);
     manager.AddProvider(std::make_unique<ArtNet>(manager, console.port));
     manager.Start();
 
@@ -112,13 +114,17 @@ TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
     console.Send(MakeArtPoll());
     EXPECT_THAT(receive(), ElementsAre(0, 0, 4, 0, 1, 2, 3, 0));
 
-    manager.SetWantedUniverses({0x7FFF, 5, 2, 3, 4, 9, 5, 0x12, -1, 0x8000});
+    Universe elsewhere(other, {.Number = 6});
+    manager.AddUniverse(elsewhere);
+    manager.SetWantedUniverses({0x7FFF, 6, 5, 2, 3, 4, 5, 0x12, -1, 0x8000},
+                               {U"ArtNet/9", U"ArtNet/4294967295", U"ArtNet/", U"BSRE131/7"});
     console.Send(MakeArtPoll(22));
     console.Send(MakeArtPoll(22));
     EXPECT_THAT(receive(), ElementsAre(0, 0, 4, 2, 3, 4, 5, 1));
     EXPECT_THAT(receive(), ElementsAre(0, 0, 1, 9, 0, 0, 0, 2));
     EXPECT_THAT(receive(), ElementsAre(0, 1, 1, 0x12, 0, 0, 0, 3));
     EXPECT_THAT(receive(), ElementsAre(0x7F, 15, 1, char(0xFF), 0, 0, 0, 4));
+    manager.RemoveUniverse(elsewhere);
 }
 
 TEST_F(ConsoleTest, ArtNetPassesAUniverseOnWhenItsConsoleStops) {

@@ -45,7 +45,7 @@ protected:
 TEST_F(DmxInputTest, UniversesFollowTheNetworkByNumberOrByChoice) {
     DmxUniverse& stage = AddToProject(1);
     input.Update();
-    EXPECT_EQ(manager.GetWantedUniverses(), std::vector<int32_t>{0});
+    EXPECT_EQ(manager.GetWantedUniverses(provider, U"K"), std::vector<int32_t>{0});
     const auto first = Send(0, 10), second = Send(1, 20);
     input.Update();
     EXPECT_EQ(stage.GetEffectiveLevels()[0], 10);
@@ -61,6 +61,7 @@ TEST_F(DmxInputTest, UniversesFollowTheNetworkByNumberOrByChoice) {
     manager.RemoveUniverse(*first);
     input.Update();
     EXPECT_EQ(stage.GetEffectiveLevels()[0], 10) << "the look stays when the console goes";
+    EXPECT_EQ(manager.GetWantedUniverses(provider, U"K"), std::vector<int32_t>{0});
     const auto again = Send(0, 30);
     input.Update();
     EXPECT_EQ(stage.GetEffectiveLevels()[0], 30);

@@ -1,5 +1,7 @@
 #include "Communication/Base/CommunicationManager.h"
 
+#include <set>
+
 #include "Communication/Base/MediaStream.h"
 #include "Communication/Base/MotionConstruct.h"
 #include "Communication/Base/Provider.h"
@@ -95,14 +97,19 @@ Uuid CommunicationManager::FindUniverseByKey(const String& key) const {
 }
 
 Uuid CommunicationManager::FindUniverseByNumber(int32_t number) const {
+    const auto comesBefore = [&](const Provider& a, const Provider& b) {
+        const auto first = std::ranges::find_if(
+            providers, [&](const Provider* each) { return each == &a || each == &b; });
+        return &a != &b && *first == &a;
+    };
     const ListLock list(universes.lock);
-    for (const Provider* provider : providers) {
-        for (const Universe* universe : universes.things) {
-            if (universe->Names.Number == number && &universe->Source == provider)
-                return universe->Names.Identifier;
-        }
+    const Universe* found = nullptr;
+    for (const Universe* universe : universes.things) {
+        if (universe->Names.Number == number &&
+            (!found || comesBefore(universe->Source, found->Source)))
+            found = universe;
     }
-    return {};
+    return found ? found->Names.Identifier : Uuid();
 }
 
 bool CommunicationManager::AddUniverseHandler(const Uuid& identifier, UniverseHandler& handler) {
@@ -117,14 +124,31 @@ void CommunicationManager::RemoveUniverseHandler(const Uuid& identifier, Univers
     universes.RemoveHandler(identifier, handler);
 }
 
-void CommunicationManager::SetWantedUniverses(std::vector<int32_t> numbers) {
+void CommunicationManager::SetWantedUniverses(std::vector<int32_t> numbers,
+                                              std::vector<String> keys) {
     const ListLock list(universes.lock);
-    wantedUniverses.swap(numbers);
+    wantedNumbers.swap(numbers);
+    wantedKeys.swap(keys);
 }
 
-std::vector<int32_t> CommunicationManager::GetWantedUniverses() const {
+std::vector<int32_t> CommunicationManager::GetWantedUniverses(const Provider& provider,
+                                                              const String& keyPrefix) const {
     const ListLock list(universes.lock);
-    return wantedUniverses;
+    std::set<int32_t> here, elsewhere;
+    for (const Universe* universe : universes.things)
+        (&universe->Source == &provider ? here : elsewhere).insert(universe->Names.Number);
+    std::vector<int32_t> wanted;
+    for (const int32_t number : wantedNumbers) {
+        if (here.contains(number) || !elsewhere.contains(number))
+            wanted.push_back(number);
+    }
+    for (const String& key : wantedKeys) {
+        const String number =
+            key.StartsWith(keyPrefix) ? key.SubstringFrom(keyPrefix.GetLength()) : String();
+        if (number.ParseUnsigned() && number.GetLength() < 10)
+            wanted.push_back(static_cast<int32_t>(number.ToFloat()));
+    }
+    return wanted;
 }
 
 void CommunicationManager::RemoveUserSession(UserSession& session) {

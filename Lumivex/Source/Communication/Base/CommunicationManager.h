@@ -87,10 +87,13 @@ public:
     bool AddUniverseHandler(const Core::Types::Uuid& universe, UniverseHandler& handler);
     void RemoveUniverseHandler(const Core::Types::Uuid& universe, UniverseHandler& handler);
 
-    // The numbers of the universes that the project lacks or has from a console that must be asked:
-    // over Art-Net some send only what somebody wants. Not of those that it has from elsewhere.
-    void SetWantedUniverses(std::vector<int32_t> numbers);
-    std::vector<int32_t> GetWantedUniverses() const;
+    // What the project takes from the network, heard or not: by number from whoever has it, and by
+    // key. Some consoles send only what they are asked for.
+    void SetWantedUniverses(std::vector<int32_t> numbers, std::vector<Core::Types::String> keys);
+    // The numbers of those for which the project depends on this provider, whose keys are the
+    // prefix and the number. One that only another provider has is left to that.
+    std::vector<int32_t> GetWantedUniverses(const Provider& provider,
+                                            const Core::Types::String& keyPrefix) const;
 
     void AddUserSession(UserSession& session) { userSessions.Add(session); }
     void RemoveUserSession(UserSession& session);
@@ -220,7 +223,8 @@ private:
 
     using Handler = CommunicationManagerHandler;
     Registry<Universe> universes{*this, &Handler::HandleUniversesChanged};
-    std::vector<int32_t> wantedUniverses;  // guarded by the list of universes
+    std::vector<int32_t> wantedNumbers;  // guarded by the list of universes, as is the next
+    std::vector<Core::Types::String> wantedKeys;
     Registry<UserSession> userSessions{*this, &Handler::HandleUserSessionsChanged};
     Registry<CueRecorder> cueRecorders{*this, &Handler::HandleCueRecordersChanged};
     Registry<MediaServer> mediaServers{*this, &Handler::HandleMediaServersChanged};

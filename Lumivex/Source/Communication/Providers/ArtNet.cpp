@@ -247,7 +247,7 @@ void ArtNet::DropSilentUniverses() {
 
 // A few at a time: a large project takes hundreds, which would overrun the buffers of consoles.
 void ArtNet::SendPollReplies() {
-    std::vector<PollReply> replies = MakePollReplies(Manager.GetWantedUniverses());
+    std::vector<PollReply> replies = MakePollReplies(Manager.GetWantedUniverses(*this, U"ArtNet/"));
     for (int sent = 0; sent < 32 && !answering.empty(); ++sent) {
         if (nextReply == 0)
             replyAddress = GetAddressFor(answering.back());

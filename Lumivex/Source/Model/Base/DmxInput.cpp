@@ -20,7 +20,7 @@ DmxInput::DmxInput(Project& project, Communication::Base::CommunicationManager& 
 
 DmxInput::~DmxInput() {
     manager.RemoveHandler(*this);
-    manager.SetWantedUniverses({});
+    manager.SetWantedUniverses({}, {});
 }
 
 void DmxInput::Connect() {
@@ -40,6 +40,7 @@ void DmxInput::Connect() {
 
     std::map<Uuid, Connection> former = std::exchange(connections, {});
     std::vector<int32_t> wantedNumbers;
+    std::vector<String> wantedKeys;
     for (const Wish& wish : wishes) {
         auto node = former.extract(wish.universe);
         Connection& connection =
@@ -51,6 +52,7 @@ void DmxInput::Connect() {
             wantedNumbers.push_back(wish.number);
         } else if (!wish.byNumber && !wish.key.IsEmpty()) {
             source = manager.FindUniverseByKey(wish.key);
+            wantedKeys.push_back(wish.key);
         }
         if (source == connection.inbox.GetUniverse())
             continue;
@@ -59,7 +61,7 @@ void DmxInput::Connect() {
         else
             connection.inbox.Bind(source);
     }
-    manager.SetWantedUniverses(std::move(wantedNumbers));
+    manager.SetWantedUniverses(std::move(wantedNumbers), std::move(wantedKeys));
 }
 
 void DmxInput::Update() {
