@@ -69,6 +69,8 @@ void ETCEos::EndSession() {
 }
 
 void ETCEos::HandleUniverseChanged(const Base::Universe& universe, uint8_t changes) {
+    if (!connected)
+        return;
     int32_t index;
     if (universe.Source.Name == U"ArtNet")
         index = (universe.Names.Number & 0xFF) - applied.artNetStart;
