@@ -1,7 +1,6 @@
 #include "Communication/Providers/ETCEosSession.h"
 
 #include <algorithm>
-#include <bitset>
 #include <utility>
 
 #include "Communication/Base/CommunicationManager.h"
@@ -80,11 +79,17 @@ int ETCEosSession::FindUniverseIndex(const Core::Types::Uuid& identifier) const 
 
 std::vector<uint16_t> ETCEosSession::ParseChannels(const String& text) {
     constexpr uint32_t limit = 65'536;
-    std::bitset<limit> selected;
+    // How many more ranges hold a channel than hold the one before it: a text may repeat the
+    // largest range thousands of times.
+    std::vector<int32_t> changes(limit + 2);
     uint32_t first = 0, number = 0;
     const auto endItem = [&] {
-        for (uint32_t each = first ? first : number; each <= number && each < limit; ++each)
-            selected[each] = true;
+        if (first == 0)
+            first = number;
+        if (first <= number) {
+            ++changes[first];
+            --changes[number + 1];
+        }
         first = number = 0;
     };
     for (const char32_t each : text.View()) {
@@ -101,8 +106,10 @@ std::vector<uint16_t> ETCEosSession::ParseChannels(const String& text) {
     endItem();
 
     std::vector<uint16_t> channels;
-    for (uint32_t each = 1; each < limit; ++each) {
-        if (selected[each])
+    int32_t ranges = 0;
+    for (uint32_t each = 0; each < limit; ++each) {
+        ranges += changes[each];
+        if (ranges > 0 && each > 0)
             channels.push_back(uint16_t(each));
     }
     return channels;
