@@ -93,8 +93,11 @@ bool FrameWidget::event(QEvent* event) {
 }
 
 void FrameWidget::paintEvent(QPaintEvent*) {
-    if (border)
-        QPainter(this).drawRect(rect().adjusted(0, 0, -1, -1));
+    if (!border)
+        return;
+    QPainter painter(this);
+    painter.setPen(palette().color(QPalette::Window).darker(140));  // as around fields
+    painter.drawRect(rect().adjusted(0, 0, -1, -1));
 }
 
 }  // namespace Platform::Windowing

@@ -49,28 +49,28 @@ void AnswerRequests() {
     }
 }
 
-enum class Outcome { Idle, Ran, Quit };
+// The next call whose turn it is, or the quit. Under the lock.
+std::deque<Posted>::iterator FindNext() {
+    return std::find_if(posted.begin(), posted.end(), [](const Posted& item) {
+        return !item.call || !modal || !Exists(item.window) || IsInside(item.window, modal);
+    });
+}
 
-Outcome RunPosted() {
-    bool ran = false;
+// False when a quit waits.
+bool RunPosted() {
     for (;;) {
         AnswerRequests();
-        if (IsModalEnded())
-            return ran ? Outcome::Ran : Outcome::Idle;
         std::unique_lock guard(lock);
-        auto next = std::find_if(posted.begin(), posted.end(), [](const Posted& item) {
-            return !item.call || !modal || !Exists(item.window) || IsInside(item.window, modal);
-        });
-        if (next == posted.end())
-            return ran ? Outcome::Ran : Outcome::Idle;
+        auto next = FindNext();
+        if (IsModalEnded() || next == posted.end())
+            return true;
         if (!next->call)
-            return Outcome::Quit;
+            return false;
         Posted item = std::move(*next);
         posted.erase(next);
         guard.unlock();
         if (Exists(item.window))
             item.call();
-        ran = true;
     }
 }
 
@@ -103,19 +103,15 @@ struct Depth {
 bool HandleWaiting() {
     Depth inside;
     for (;;) {
-        if (RunPosted() == Outcome::Quit)
+        if (!RunPosted())
             return false;
-        if (IsModalEnded())
-            return true;
         // What a handler posts through Qt, as a repaint, waits for the next call.
         for (int round = 0; round < 10 && !IsModalEnded(); ++round) {
             if (!QAbstractEventDispatcher::instance()->processEvents(QEventLoop::AllEvents))
                 break;
         }
         std::lock_guard guard(lock);
-        if (requests.empty() && std::none_of(posted.begin(), posted.end(), [](const Posted& item) {
-                return !item.call || !modal || IsInside(item.window, modal);
-            }))
+        if (IsModalEnded() || (requests.empty() && FindNext() == posted.end()))
             return true;
     }
 }
@@ -212,7 +208,7 @@ void RunNested(const std::function<bool()>& isDone) {
     Depth inside;
     WindowId outerModal = std::exchange(modal, WindowId());
     const bool* outerEnded = std::exchange(modalEnded, nullptr);
-    while (!isDone() && RunPosted() != Outcome::Quit && !isDone())
+    while (!isDone() && RunPosted() && !isDone())
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     modal = outerModal;
     modalEnded = outerEnded;
