@@ -147,6 +147,8 @@ QFont ToQt(Font font) {
     QFont result(interfaceFamily);
     result.setPixelSize(std::max(font.pixels, 1));
     result.setBold(font.bold);
+    // Texts grow evenly with the size, whatever the desktop's settings: layouts count on it.
+    result.setHintingPreference(QFont::PreferVerticalHinting);
     return result;
 }
 

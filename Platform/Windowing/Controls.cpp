@@ -19,17 +19,6 @@ void SendNotice(WindowId control, Notice notice) {
     SendToParent(control, {.type = MessageType::Notice, .notice = notice});
 }
 
-class Label : public Control<QLabel> {
-public:
-    using Control::Control;
-
-protected:
-    void resizeEvent(QResizeEvent* event) override {
-        Control::resizeEvent(event);
-        setContentsMargins(0, 1, 0, 0);  // puts the text on one line with that of a field beside it
-    }
-};
-
 class Button : public Control<QPushButton> {
 public:
     Button(QWidget* parent, bool enterPresses) : Control(parent) {
@@ -146,7 +135,7 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
     QTabBar* tabs = nullptr;
     switch (options.kind) {
         case ControlKind::Label: {
-            auto* label = take(new Label(around));
+            auto* label = take(new Control<QLabel>(around));
             label->setTextFormat(Qt::PlainText);
             label->setWordWrap(true);
             label->setAttribute(Qt::WA_TransparentForMouseEvents);
@@ -166,7 +155,7 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
             auto* edit = take(new Control<QLineEdit>(around));
             edit->setFrame(options.sunken);
             if (options.sunken)
-                edit->setTextMargins(2, 0, 2, 0);
+                edit->setTextMargins(2, 0, 2, 1);  // on one line with a label beside it
             edit->setReadOnly(options.readOnly);
             break;
         }

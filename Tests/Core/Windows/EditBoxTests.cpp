@@ -30,7 +30,7 @@ struct Recorder : Controls::EditBoxHandler {
         told.push_back(what);
         if (what == destroying) {
             box.Closing = true;
-            Native::DestroyWindow(box.Handle);
+            box.DestroyHandle();
         }
     }
     Words told;
@@ -115,7 +115,7 @@ TEST_F(EditBoxTests, CommitsWhenTheFocusLeaves) {
         box->Closing = closing;
         handler.told.clear();
         handler.accepts = accepts;
-        Native::DestroyWindow(box->Handle);
+        box->DestroyHandle();
         EXPECT_EQ(handler.told, told) << kind;
     }
 }

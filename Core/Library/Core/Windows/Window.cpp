@@ -104,13 +104,6 @@ bool Window::CreateHandle(WindowHandle parent, const Native::WindowOptions& opti
     return false;
 }
 
-bool Window::DestroyHandle() {
-    Native::WindowId window = Handle;
-    bool destroyed = false;
-    Native::Send(window, [&] { destroyed = Native::DestroyWindow(window); });
-    return destroyed;
-}
-
 // Every handler may destroy the window and with it this object: after each one, only `message` and
 // what Native says of its window count.
 int64_t Window::HandleMessage(const Native::Message& message) {

@@ -101,7 +101,6 @@ public:
     bool ShowModal(WindowHandle parent, const Types::String& title, uint32_t flags,
                    int32_t width = -1, int32_t height = -1);
     void EndModal();
-    bool DestroyHandle();  // from any thread
 
     static Window* FromHandle(WindowHandle window);  // null for controls
     WindowHandle GetHandle() const override { return *this; }

@@ -16,6 +16,13 @@ void WindowHandle::SetText(const String& text) const {
     Native::SetText(Handle, text.View());
 }
 
+bool WindowHandle::DestroyHandle() const {
+    Native::WindowId window = Handle;
+    bool destroyed = false;
+    Native::Send(window, [&] { destroyed = Native::DestroyWindow(window); });
+    return destroyed;
+}
+
 Size WindowHandle::MeasureWrappedText(const String& text) const {
     return CalculateWrappedTextSize(text, Window::DpiFont::Get(GetDpi(), false), 300);
 }

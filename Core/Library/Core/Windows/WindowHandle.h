@@ -68,6 +68,8 @@ public:
     }
     void StopTimer(int32_t number) const { Native::StopTimer(Handle, number); }
 
+    // From any thread. False when the window is gone.
+    bool DestroyHandle() const;
     // Runs the call on the main thread after the messages that are being handled, unless the window
     // is destroyed before. The way for other threads to reach a window.
     void PostCall(std::function<void()> call) const { Native::Post(Handle, std::move(call)); }

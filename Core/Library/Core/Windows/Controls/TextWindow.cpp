@@ -1,5 +1,7 @@
 #include "Core/Windows/Controls/TextWindow.h"
 
+#include "Platform/Windowing/Painter.h"
+
 namespace Core::Windows::Controls {
 
 TextWindow* TextWindow::Create(WindowHandle parent, uint32_t style) {
@@ -8,7 +10,14 @@ TextWindow* TextWindow::Create(WindowHandle parent, uint32_t style) {
                                    .sunken = (style & SunkenEdge) != 0,
                                    .readOnly = (style & ReadOnly) != 0,
                                    .tabStop = true};
-    return window->SubClassWindow::Create(parent, options) ? window : nullptr;
+    if (!window->SubClassWindow::Create(parent, options))
+        return nullptr;
+    if (style & ReadOnly) {
+        Native::SetColours(window->Handle,
+                           Native::GetSystemColour(Native::SystemColour::WindowText),
+                           Native::GetSystemColour(Native::SystemColour::ButtonFace));
+    }
+    return window;
 }
 
 void TextWindow::SetText(const Types::String& text) {
