@@ -8,8 +8,13 @@
 #include <thread>
 
 #include "../../Lumivex/Communication/TestProvider.h"
+#include "Core/IO/Buffer.h"
+#include "Core/IO/MemoryStreamReader.h"
+#include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Types/StringFormatter.h"
-#include "Model/Base/Project.h"
+#include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/ProjectSerializationContext.h"
+#include "SampleProject.h"
 
 namespace Model::Base {
 namespace {
@@ -107,6 +112,39 @@ TEST_F(DmxInputTest, SurvivesChangesUnderLoad) {
         project.DmxUniverses.RemoveAt(0);
         if (round % 3 == 0)
             project.GetUndo().Undo();
+        input.Update();
+    }
+    stop = true;
+    console.join();
+}
+
+TEST(ProjectUnderDmxTest, OpensAndClosesAgainAndAgain) {
+    CommunicationManager manager;
+    TestProvider& provider = AddTestProvider(manager);
+    Core::IO::Buffer file;
+    {
+        Project project;
+        FillSampleProject(project);
+        Core::IO::MemoryStreamWriter writer(file);
+        ProjectSerializationContext context;
+        project.Serialize(context, writer);
+    }
+    std::atomic<bool> stop{false};
+    std::thread console([&] {
+        Universe universe(provider, {.Key = U"K", .Number = 0});
+        manager.AddUniverse(universe);
+        for (uint8_t level = 0; !stop; ++level)
+            universe.WriteLevels(0, std::array{level});
+        manager.RemoveUniverse(universe);
+    });
+    for (int round = 0; round < 300; ++round) {
+        ProjectDeserializationContext context;
+        Project::LoadResult result;
+        Core::IO::MemoryStreamReader reader(file.data, file.length);
+        const auto project = Project::Deserialize(context, reader, result);
+        ASSERT_TRUE(project);
+        DmxInput input(*project, manager);
+        input.Update();
         input.Update();
     }
     stop = true;
