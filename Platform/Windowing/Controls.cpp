@@ -43,6 +43,7 @@ public:
     explicit ComboBox(QWidget* parent) : Control(parent) {
         connect(this, &QComboBox::activated, this, [this] {
             // The choice from an open list is told when it has closed.
+            chosen = true;
             if (!open && !closing)
                 SendNotice(id, Notice::SelectionChanged);
         });
@@ -50,9 +51,19 @@ public:
 
     void showPopup() override {
         open = true;
+        chosen = false;
         SendNotice(id, Notice::ListOpened);
         if (Exists(id))
             QComboBox::showPopup();
+    }
+    // During a click the release still comes, and must not choose what lies under the cursor.
+    void Open() {
+        if (!QGuiApplication::mouseButtons().testFlag(Qt::LeftButton))
+            return showPopup();
+        QPoint centre = rect().center();
+        QMouseEvent press(QEvent::MouseButtonPress, centre, mapToGlobal(centre), Qt::LeftButton,
+                          Qt::LeftButton, Qt::NoModifier);
+        mousePressEvent(&press);
     }
     // Qt closes the list before it takes over the choice.
     void hidePopup() override {
@@ -62,7 +73,9 @@ public:
         closing = true;
         Post(id, [this] {
             closing = false;
-            SendNotice(id, Notice::ListClosed);
+            SendToParent(id, {.type = MessageType::Notice,
+                              .value = chosen,
+                              .notice = Notice::ListClosed});
         });
     }
 
@@ -71,6 +84,7 @@ public:
 private:
     bool open = false;
     bool closing = false;
+    bool chosen = false;
 };
 
 class Slider : public Control<QSlider> {
@@ -350,7 +364,7 @@ void SetListWidth(WindowId control, int32_t width) {
 
 void OpenList(WindowId control) {
     if (auto* comboBox = Get<ComboBox>(control))
-        comboBox->showPopup();
+        comboBox->Open();
 }
 
 void SetSliderRange(WindowId control, int32_t maximum, bool ticks) {

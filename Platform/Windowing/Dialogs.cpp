@@ -183,4 +183,18 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
     return true;
 }
 
+bool ShowColourDialog(WindowId owner, Colour& colour) {
+    if (!Initialize())
+        return false;
+    QColorDialog dialog(QColor::fromRgb(colour), GetWidget(owner));
+    dialog.setOption(QColorDialog::DontUseNativeDialog);
+    dialog.setWindowModality(Qt::ApplicationModal);
+    dialog.show();
+    RunNested([&] { return !dialog.isVisible(); });
+    if (dialog.result() != QDialog::Accepted)
+        return false;
+    colour = dialog.selectedColor().rgb();
+    return true;
+}
+
 }  // namespace Platform::Windowing

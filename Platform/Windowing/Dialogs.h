@@ -9,7 +9,7 @@
 
 namespace Platform::Windowing {
 
-// Both dialogs wait for the user. Input, painting and posted calls go on meanwhile.
+// All dialogs wait for the user. Input, painting and posted calls go on meanwhile.
 
 enum MessageBoxButtons : uint32_t { Ok = 1, Cancel = 2, Yes = 4, No = 8 };
 enum class MessageBoxIcon { None, Information, Question, Warning, Error };
@@ -41,5 +41,7 @@ struct FileDialogOptions {
 // The path holds the name to start with and receives the choice. False leaves both as they were.
 bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32string& path,
                     int32_t& format);
+
+bool ShowColourDialog(WindowId owner, Colour& colour);  // false leaves the colour as it was
 
 }  // namespace Platform::Windowing

@@ -53,7 +53,7 @@ enum class ScrollAction { LineUp, LineDown, PageUp, PageDown, Track, End };
 enum class Notice {
     SelectionChanged,      // combo box, list box, tab bar
     ListOpened,            // combo box
-    ListClosed,            // combo box, after the selection has changed
+    ListClosed,            // combo box, after any change; value: 1 when an item was chosen
     RowSelected,           // row view; row
     RowDeselected,         // row view; row
     RowDoubleClicked,      // row view; row, column

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "Core/Preferences.h"
-
 namespace Core::Types {
 
 const AlternativesProperty::Alternative* AlternativesProperty::Find(int32_t wanted) const {
@@ -23,16 +21,23 @@ String AlternativesProperty::GetText() const {
     return alternative ? alternative->Text : String();
 }
 
-bool AlternativesProperty::LoadFrom(const Preferences& preferences, const String& key) {
-    int32_t stored;
-    if (!preferences.GetBinaryInto(key, &stored, sizeof stored))
-        return false;
-    SetValue(stored, true);
-    return true;
+int AlternativesProperty::Compare(const Property& other) const {
+    return GetText().Compare(other.GetText());
 }
 
-bool AlternativesProperty::SaveTo(Preferences& preferences, const String& key) const {
-    return preferences.SetBinary(key, &value, sizeof value);
+bool AlternativesProperty::BeginEdit(InlineEditingHost& host, const Windows::Rect& cell) {
+    InlineEditingHost::ChoiceField field{.selected = -1};
+    std::vector<int32_t> values;
+    for (const Alternative& alternative : Alternatives) {
+        if (!alternative.Shown)
+            continue;
+        if (alternative.Value == value && field.selected < 0)
+            field.selected = int32_t(values.size());
+        field.texts.push_back(alternative.Text);
+        values.push_back(alternative.Value);
+    }
+    field.commit = [this, values = std::move(values)](int32_t index) { SetValue(values[index]); };
+    return host.EditChoice(*this, cell, std::move(field));
 }
 
 }  // namespace Core::Types

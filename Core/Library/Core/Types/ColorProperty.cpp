@@ -1,21 +1,32 @@
 #include "Core/Types/ColorProperty.h"
 
-#include "Core/Preferences.h"
-
 namespace Core::Types {
+namespace {
 
-bool ColorProperty::LoadFrom(const Preferences& preferences, const String& key) {
-    uint8_t bytes[4];
-    if (!preferences.GetBinaryInto(key, bytes, sizeof bytes))
-        return false;
-    value = uint32_t(bytes[3]) << 24 | bytes[0] << 16 | bytes[1] << 8 | bytes[2];
-    return true;
+// Stored are the bytes red, green, blue, alpha.
+uint32_t SwapRedAndBlue(uint32_t color) {
+    return (color & 0xFF00FF00) | (color >> 16 & 0xFF) | (color & 0xFF) << 16;
 }
 
-bool ColorProperty::SaveTo(Preferences& preferences, const String& key) const {
-    const uint8_t bytes[] = {uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value),
-                             uint8_t(value >> 24)};
-    return preferences.SetBinary(key, bytes, sizeof bytes);
+}  // namespace
+
+uint32_t ColorProperty::GetStored() const {
+    return SwapRedAndBlue(value);
+}
+
+void ColorProperty::SetStored(uint32_t stored) {
+    value = SwapRedAndBlue(stored);
+}
+
+void ColorProperty::SetValue(uint32_t newValue, bool silent) {
+    value = newValue;
+    TellHandlers(silent);
+}
+
+bool ColorProperty::BeginEdit(InlineEditingHost& host, const Windows::Rect&) {
+    return host.EditColor(*this, value, [this](uint32_t color) {
+        SetValue((value & 0xFF000000) | (color & 0xFFFFFF));
+    });
 }
 
 }  // namespace Core::Types

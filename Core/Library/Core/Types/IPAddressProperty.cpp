@@ -1,6 +1,5 @@
 #include "Core/Types/IPAddressProperty.h"
 
-#include "Core/Preferences.h"
 #include "Core/Types/IPv4Address.h"
 
 namespace Core::Types {
@@ -16,12 +15,21 @@ String IPAddressProperty::GetText() const {
     return FormatIPv4Address(value);
 }
 
-bool IPAddressProperty::LoadFrom(const Preferences& preferences, const String& key) {
-    return preferences.GetBinaryInto(key, &value, sizeof value);
+int IPAddressProperty::Compare(const Property& other) const {
+    const uint32_t theirs = static_cast<const IPAddressProperty&>(other).value;
+    return value < theirs ? -1 : value > theirs;
 }
 
-bool IPAddressProperty::SaveTo(Preferences& preferences, const String& key) const {
-    return preferences.SetBinary(key, &value, sizeof value);
+bool IPAddressProperty::BeginEdit(InlineEditingHost& host, const Windows::Rect& cell) {
+    return host.EditText(*this, cell,
+                         {.text = GetText(),
+                          .commit = [this](const String& text) { SetText(text); },
+                          .allowedCharacters = U"0123456789.",
+                          .isValid =
+                              [](const String& text) {
+                                  uint32_t address;
+                                  return ParseIPv4Address(text, address);
+                              }});
 }
 
 }  // namespace Core::Types

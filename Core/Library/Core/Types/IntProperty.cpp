@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Core/Preferences.h"
 #include "Core/Types/StringFormatter.h"
 
 namespace Core::Types {
@@ -16,16 +15,22 @@ String IntProperty::GetText() const {
     return String::FormatWithInt(U"{0}", value).ToString();
 }
 
-bool IntProperty::LoadFrom(const Preferences& preferences, const String& key) {
-    int32_t stored;
-    if (!preferences.GetBinaryInto(key, &stored, sizeof stored))
-        return false;
-    SetValue(stored, true);
-    return true;
+int IntProperty::Compare(const Property& other) const {
+    const int32_t theirs = static_cast<const IntProperty&>(other).value;
+    return value < theirs ? -1 : value > theirs;
 }
 
-bool IntProperty::SaveTo(Preferences& preferences, const String& key) const {
-    return preferences.SetBinary(key, &value, sizeof value);
+bool IntProperty::BeginEdit(InlineEditingHost& host, const Windows::Rect& cell) {
+    return host.EditText(*this, cell,
+                         {.text = GetText(),
+                          .commit = [this](const String& text) { SetValue(text.ToInteger()); },
+                          .allowedCharacters = U"-0123456789",
+                          // Without a digit there is no number, and the old one stays.
+                          .isValid =
+                              [](const String& text) {
+                                  return text.View().find_first_of(U"0123456789") !=
+                                         std::u32string_view::npos;
+                              }});
 }
 
 }  // namespace Core::Types

@@ -555,6 +555,18 @@ bool String::ParseUnsigned() const {
     return !*skipSpace(at);
 }
 
+int32_t String::ToInteger() const {
+    const std::u32string_view characters = View();
+    size_t at = characters.find_first_not_of(U" \t\n\v\f\r");
+    const bool negative = at < characters.size() && characters[at] == '-';
+    if (at < characters.size() && (negative || characters[at] == '+'))
+        ++at;
+    int64_t value = 0;
+    for (; at < characters.size() && IsDigit(characters[at]); ++at)
+        value = std::min<int64_t>(value * 10 + (characters[at] - '0'), int64_t(1) << 31);
+    return int32_t(negative ? -value : std::min<int64_t>(value, INT32_MAX));
+}
+
 float String::ToFloat() const {
     const std::u32string_view characters = View();
     if (!std::ranges::all_of(characters, HasUtf16Form))

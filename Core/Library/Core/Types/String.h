@@ -90,6 +90,7 @@ public:
     bool StartsWith(const String& prefix) const;  // false when either is null
     bool ParseUnsigned() const;                   // the whole text is a decimal below 2^32
     float ToFloat() const;                        // 0 for text that is no number
+    int32_t ToInteger() const;  // the number it starts with, as near as fits; 0 without one
 
     // Zero-terminated copies in other encodings; null for a null string. Characters that do not
     // fit become blanks, but one without a UTF-16 form makes the whole UTF-16 result null.

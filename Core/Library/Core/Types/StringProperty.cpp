@@ -9,6 +9,15 @@ void StringProperty::SetValue(String newValue, bool silent) {
     TellHandlers(silent);
 }
 
+int StringProperty::Compare(const Property& other) const {
+    return value.Compare(static_cast<const StringProperty&>(other).value);
+}
+
+bool StringProperty::BeginEdit(InlineEditingHost& host, const Windows::Rect& cell) {
+    return host.EditText(*this, cell,
+                         {.text = value, .commit = [this](const String& text) { SetValue(text); }});
+}
+
 bool StringProperty::LoadFrom(const Preferences& preferences, const String& key) {
     return preferences.GetString(key, value);
 }

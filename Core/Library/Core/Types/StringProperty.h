@@ -13,6 +13,8 @@ public:
     void SetValue(String newValue, bool silent = false);
 
     String GetText() const override { return value; }
+    int Compare(const Property& other) const override;
+    bool BeginEdit(InlineEditingHost& host, const Windows::Rect& cell) override;
     bool LoadFrom(const Preferences& preferences, const String& key) override;
     bool SaveTo(Preferences& preferences, const String& key) const override;
 

@@ -1,8 +1,5 @@
 #include "Core/Windows/SubClassWindow.h"
 
-#include <algorithm>
-#include <limits>
-
 #include "Core/Windows/Window.h"
 #include "Platform/Windowing/Painter.h"
 
@@ -63,18 +60,15 @@ Size SubClassWindow::MeasureText(bool bold) const {
     return {int32_t(size.width * 0.667f + 0.5f), int32_t(size.height * 0.667f + 0.5f)};
 }
 
+Size SubClassWindow::GetIdealSize() const {
+    const int32_t dpi = int32_t(GetDpi());
+    const Size size = Native::GetIdealSize(Handle);
+    // Rounded up, as nothing may be cut off.
+    return {(size.width * 96 + dpi - 1) / dpi, (size.height * 96 + dpi - 1) / dpi};
+}
+
 int32_t SubClassWindow::GetTextAsInteger() const {
-    std::u32string text = Native::GetText(Handle);
-    size_t at = text.find_first_not_of(U" \t\n\v\f\r");
-    bool negative = at < text.size() && text[at] == '-';
-    if (at < text.size() && (negative || text[at] == '+'))
-        ++at;
-    int64_t value = 0;
-    for (; at < text.size() && text[at] >= '0' && text[at] <= '9'; ++at)
-        value = std::min<int64_t>(value * 10 + (text[at] - '0'), 1ll << 31);
-    if (negative)
-        return int32_t(-value);
-    return int32_t(std::min<int64_t>(value, std::numeric_limits<int32_t>::max()));
+    return GetText().ToInteger();
 }
 
 }  // namespace Core::Windows

@@ -28,7 +28,9 @@ public:
     int32_t GetTextAsInteger() const;
 
 protected:
-    Size MeasureText(bool bold = false) const;  // of the window, in pixels at 96 dpi
+    // In pixels at 96 dpi: of the text alone, and what the control asks for to show everything.
+    Size MeasureText(bool bold = false) const;
+    Size GetIdealSize() const;
 
 private:
     int64_t HandleMessage(const Native::Message& message) final;

@@ -29,6 +29,10 @@ public:
     T* Append(T* value, std::unique_ptr<Destructable> owner = nullptr) {
         return entries.Append(Entry{value, std::move(owner)}).value;
     }
+    void InsertAt(uint32_t index, T* value, std::unique_ptr<Destructable> owner = nullptr) {
+        Append(value, std::move(owner));
+        std::rotate(entries.begin() + index, entries.end() - 1, entries.end());
+    }
     template <typename U>
     U* Add(std::unique_ptr<U> object) {
         U* value = object.get();

@@ -1,0 +1,184 @@
+#include "Core/Windows/Controls/PropertyTable.h"
+
+#include <array>
+#include <memory>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "Core/Types/AlternativesProperty.h"
+#include "Core/Types/ColorProperty.h"
+#include "Core/Types/ExpressionProperty.h"
+#include "Core/Types/IPAddressProperty.h"
+#include "Core/Types/IntProperty.h"
+#include "Core/Types/StringFormatter.h"
+#include "Core/Types/StringProperty.h"
+#include "Support/Desktop.h"
+#include "Support/PrintString.h"
+
+namespace {
+
+using namespace Core::Types;
+using namespace Core::Windows;
+using namespace Core::Windows::Controls;
+
+enum Columns { Name, Universe, Address, Height, Mode, Tint };
+
+struct FixtureRow : PropertyTableRow {
+    explicit FixtureRow(int32_t number)
+        : name(U"Name", String::FormatWithInt(U"Fixture {0}", number).ToString(), this),
+          universe(U"Universe", 10000 - number, 1, 10000, this),
+          address(U"Address", 0x0A000000 + uint32_t(number), this),
+          height(U"Height", Units::Kind::Length, 4.123456f + float(number % 7), 0, 100),
+          mode(U"Mode", number % 3, this),
+          tint(U"Tint", uint32_t(number) * 2654435761u) {
+        for (int32_t value = 0;
+             const String& text : std::array<String, 3>{U"Basic", U"Standard", U"Extended"})
+            mode.AddAlternative(text, value++);
+        height.Handlers.Append(this);
+        tint.Handlers.Append(this);
+    }
+    Property* GetProperty(int32_t column) override {
+        const std::array<Property*, 6> cells{&name, &universe, &address, &height, &mode, &tint};
+        return cells[column];
+    }
+    bool CanEditInSelection(int32_t column) const override { return column != Name; }
+
+    StringProperty name;
+    IntProperty universe;
+    IPAddressProperty address;
+    ExpressionProperty height;
+    AlternativesProperty mode;
+    ColorProperty tint;
+};
+
+class PropertyTableTests : public DesktopTest, protected PropertyTableHandler {
+protected:
+    struct Frame : Window {
+        explicit Frame(PropertyTableHandler* handler) : handler(handler) {}
+        bool OnCreate(Message&) override {
+            table = PropertyTable::Create(*this, handler);
+            return table;
+        }
+        void OnSize(Message&, uint16_t width, uint16_t height) override {
+            table->Move(12, 12, width - 24, height - 24);
+        }
+        PropertyTableHandler* handler;
+        PropertyTable* table = nullptr;
+    };
+
+    void SetUp() override {
+        ASSERT_TRUE(frame->Create({}, U"Patch", 0, 100, 100, 760, 460));
+        table = frame->table;
+        const PropertyTableColumn columns[] = {{U"Name", 160},    {U"Universe", 80},
+                                               {U"Address", 110}, {U"Height", 110},
+                                               {U"Mode", 110},    {U"Tint", 90}};
+        table->SetColumns(columns, true);
+        frame->SetVisible(true);
+        ASSERT_TRUE(PumpUntil([&] { return frame->HasFocus(); }));
+        table->SetFocus();
+    }
+    void TearDown() override { frame->DestroyHandle(); }
+
+    void AddRows(int32_t count) {
+        table->BeginUpdate();
+        for (int32_t number = 1; number <= count; ++number) {
+            rows.push_back(new FixtureRow(number));
+            table->AddRow(std::unique_ptr<PropertyTableRow>(rows.back()));
+        }
+        table->EndUpdate();
+    }
+    std::string To(int32_t row, int32_t column) {
+        const Native::Rect cell = Native::GetCellArea(table->GetHostHandle().Handle, {row, column});
+        const Point at =
+            table->GetHostHandle().ToScreen({cell.x + cell.width / 2, cell.y + cell.height / 2});
+        return "mousemove " + std::to_string(at.x) + " " + std::to_string(at.y) + " ";
+    }
+    // An editor has the focus, which lies in the view and is not the view itself.
+    bool WaitForEditor(bool open) {
+        return PumpUntil([&] {
+            const Native::WindowId list = table->GetHostHandle().Handle;
+            return table->HasFocus() && (Native::GetFocus() != list) == open;
+        });
+    }
+
+    void ApplyToSelectedRows(PropertyTable&, PropertyTableRow& edited, int32_t column) override {
+        ++applied;
+        for (FixtureRow* row : rows) {
+            if (!table->IsSelected(*row) || row == &edited)
+                continue;
+            const auto& from = static_cast<FixtureRow&>(edited);
+            if (column == Universe)
+                row->universe.SetValue(from.universe.GetValue());
+            else if (column == Height)
+                row->height.SetValue(from.height.GetValue());
+            else if (column == Mode)
+                row->mode.SetValue(from.mode.GetValue());
+        }
+    }
+    void SelectionChanged(PropertyTable&) override { ++selectionChanges; }
+
+    Frame* frame = new Frame(this);
+    PropertyTable* table = nullptr;
+    std::vector<FixtureRow*> rows;
+    int applied = 0;
+    int selectionChanges = 0;
+};
+
+TEST_F(PropertyTableTests, EditsEveryKindWithTheKeyboardAlone) {
+    AddRows(30);
+    table->SelectRow(*rows[0]);
+    ASSERT_TRUE(WaitForEditor(false));
+    Do("key Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Photograph("table-text");
+    Do("type Spot");
+    Do("key Return");
+    ASSERT_TRUE(PumpUntil([&] { return rows[0]->name.GetValue() == U"Spot"; }));
+    ASSERT_TRUE(WaitForEditor(false));
+
+    Do("key Right Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do("type 70000");
+    Do("key Return");
+    ASSERT_TRUE(PumpUntil([&] { return rows[0]->universe.GetValue() == 10000; }));
+
+    // A wrong address cannot be entered, and leaving it keeps the old one.
+    Do("key Right Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do("type 1.2.3");
+    Do("key Return");
+    Photograph("table-wrong");
+    Do("type .4");
+    Do("key Return");
+    ASSERT_TRUE(PumpUntil([&] { return rows[0]->address.GetValue() == 0x01020304; }));
+
+    Do("key Right Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do("type 2*3m");
+    Do("key Return");
+    ASSERT_TRUE(PumpUntil([&] { return rows[0]->height.GetValue() == 6; }));
+
+    Do("key Right Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Photograph("table-choice");
+    Do("key Down Return");
+    ASSERT_TRUE(PumpUntil([&] { return rows[0]->mode.GetValue() == 2; }));
+    ASSERT_TRUE(WaitForEditor(false));
+
+    // The dialog runs a loop of its own, so the user is another thread.
+    std::thread user([&] {
+        Do("key Right Return");
+        Run("xdotool search --sync --onlyvisible --name Color windowfocus --sync");
+        Photograph("table-colour");
+        Do("key alt+h");
+        Do("type '#102030'");
+        Do("key Return");
+    });
+    ASSERT_TRUE(PumpUntil([&] { return (rows[0]->tint.GetValue() & 0xFFFFFF) == 0x102030; }));
+    user.join();
+    ASSERT_TRUE(WaitForEditor(false));
+    EXPECT_EQ(applied, 0);
+}
+
+}  // namespace
