@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string_view>
+#include <vector>
 
 #include "Platform/Windowing/Message.h"
 
@@ -92,6 +93,7 @@ void SortRows(WindowId view, const std::function<bool(void*, void*)>& isBefore);
 // Every change sends a Notice, whoever made it.
 bool IsRowSelected(WindowId view, int32_t row);
 void SelectRow(WindowId view, int32_t row, bool selected);
+void SelectOnly(WindowId view, std::vector<int32_t> rows);
 int32_t GetSelectedRowCount(WindowId view);
 int32_t GetFocusedRow(WindowId view);
 void FocusRow(WindowId view, int32_t row);

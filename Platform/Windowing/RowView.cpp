@@ -256,6 +256,22 @@ void SelectRow(WindowId view, int32_t row, bool selected) {
         Select(*rows, row, selected);
 }
 
+void SelectOnly(WindowId view, std::vector<int32_t> wanted) {
+    RowView* rows = GetView(view);
+    if (!rows)
+        return;
+    // As few ranges as possible, for Qt compares each with each.
+    std::sort(wanted.begin(), wanted.end());
+    QItemSelection selection;
+    for (size_t first = 0, next; first < wanted.size(); first = next) {
+        for (next = first + 1; next < wanted.size() && wanted[next] <= wanted[next - 1] + 1;)
+            ++next;
+        selection.append({rows->model.index(wanted[first], 0),
+                          rows->model.index(wanted[next - 1], rows->model.columnCount() - 1)});
+    }
+    rows->selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+}
+
 int32_t GetSelectedRowCount(WindowId view) {
     RowView* rows = GetView(view);
     return rows ? int32_t(rows->selectionModel()->selectedRows().size()) : 0;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <typeinfo>
 
 #include "Core/PreferencesFile.h"
 #include "Core/Types/AlternativesProperty.h"
@@ -61,6 +62,22 @@ TEST_F(PropertyTest, RefuseWhatTheyCannotHold) {
     EXPECT_EQ(handler.count, 0);
     EXPECT_TRUE(address.SetText(U"1.2.3.4"));
     EXPECT_EQ(handler.count, 1);
+}
+
+TEST_F(PropertyTest, HaveAnOrder) {
+    const auto expectBefore = [](const Property& first, const Property& second) {
+        EXPECT_LT(first.Compare(second), 0) << typeid(first).name();
+        EXPECT_GT(second.Compare(first), 0) << typeid(first).name();
+        EXPECT_EQ(first.Compare(first), 0) << typeid(first).name();
+    };
+    expectBefore(StringProperty(U"a", nullptr), StringProperty(U"a", U""));
+    expectBefore(IntProperty(U"a", -70000, 0, 0), IntProperty(U"a", INT32_MAX, 0, 0));
+    expectBefore(IPAddressProperty(U"a", 0x0A000001), IPAddressProperty(U"a", 0xC0000001));
+    const auto number = [](float value) {
+        return ExpressionProperty(U"a", Units::Kind::Number, value, 0, 0);
+    };
+    expectBefore(number(NAN), number(-INFINITY));
+    expectBefore(number(2), number(10));
 }
 
 TEST_F(PropertyTest, ComeBackFromSettingsSilentlyAndWithinTheirBounds) {

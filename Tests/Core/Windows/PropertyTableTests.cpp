@@ -181,4 +181,88 @@ TEST_F(PropertyTableTests, EditsEveryKindWithTheKeyboardAlone) {
     EXPECT_EQ(applied, 0);
 }
 
+TEST_F(PropertyTableTests, OpensListsWithTheMouse) {
+    AddRows(30);
+    Do(To(4, Mode) + "click --repeat 2 --delay 30 1");
+    ASSERT_TRUE(WaitForEditor(true));
+    // The release of the second click chooses nothing.
+    const Native::Rect cell = Native::GetCellArea(table->GetHostHandle().Handle, {4, Mode});
+    Do("mousemove_relative -- 0 -" + std::to_string(cell.height + 4) + " click 1");
+    ASSERT_TRUE(WaitForEditor(false));
+    EXPECT_EQ(rows[4]->mode.GetValue(), 1);
+}
+
+TEST_F(PropertyTableTests, EditsAllSelectedRowsUnlessTheUserGivesUp) {
+    AddRows(30);
+    const auto universes = [&] {
+        std::vector<int32_t> numbers;
+        for (int row = 0; row < 5; ++row)
+            numbers.push_back(rows[row]->universe.GetValue());
+        return numbers;
+    };
+    Do(To(1, Universe) + "click 1 keydown shift " + To(3, Universe) + "click 1 keyup shift");
+    ASSERT_TRUE(PumpUntil([&] { return table->GetSelectedRowCount() == 3; }));
+    ASSERT_TRUE(WaitForEditor(false));
+    Photograph("table-selection");
+    Do("key Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do("type 7");
+    Do("key Return");
+    ASSERT_TRUE(PumpUntil([&] { return applied == 1; }));
+    EXPECT_EQ(universes(), (std::vector<int32_t>{9999, 7, 7, 7, 9995}));
+
+    // Esc changes none, and neither does leaving a field or list as it was.
+    ASSERT_TRUE(WaitForEditor(false));
+    Do("key Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do("type 9");
+    Do("key Escape");
+    ASSERT_TRUE(WaitForEditor(false));
+    Do("key Right Right Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do(To(3, Name) + "click 1");
+    ASSERT_TRUE(PumpUntil([&] { return table->GetSelectedRowCount() == 1; }));
+    EXPECT_EQ(rows[3]->height.GetValue(), 4.123456f + 4);
+    Do("keydown shift " + To(1, Mode) + "click 1 keyup shift");
+    ASSERT_TRUE(PumpUntil([&] { return table->GetSelectedRowCount() == 3; }));
+    Do("key Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do("key Down Escape");
+    ASSERT_TRUE(WaitForEditor(false));
+    EXPECT_EQ(rows[1]->mode.GetValue(), 2);
+    EXPECT_EQ(applied, 1);
+    EXPECT_EQ(universes(), (std::vector<int32_t>{9999, 7, 7, 7, 9995}));
+
+    // The names of several fixtures are not edited at once.
+    Do("key Left Left Left Left Return");
+    ASSERT_TRUE(PumpUntil([&] { return table->CurrentColumn == Name; }));
+    PumpUntil([] { return true; });
+    EXPECT_EQ(Native::GetFocus(), table->GetHostHandle().Handle);
+}
+
+TEST_F(PropertyTableTests, SortsTenThousandRowsAndKeepsThemSorted) {
+    AddRows(10000);
+    table->SelectRow(*rows[0]);
+    Do(To(0, Universe) + "mousemove_relative -- 0 -20 click 1");  // the title above
+    ASSERT_TRUE(PumpUntil([&] { return table->SortColumn == Universe; }));
+    EXPECT_EQ(rows[9999]->Index, 0);  // its universe 0 stands first
+    EXPECT_EQ(rows[0]->Index, 9999);
+    EXPECT_EQ(table->GetFirstSelectedRow(), rows[0]);
+    table->SelectRow(*rows[9999]);
+
+    Do(To(1, Universe) + "click --repeat 2 --delay 30 1");
+    ASSERT_TRUE(WaitForEditor(true));
+    Do("type 5000");
+    Do("key Return");
+    ASSERT_TRUE(PumpUntil([&] { return rows[9998]->Index == 4999; }));
+    Photograph("table-sorted");
+
+    // All of them in one go.
+    selectionChanges = 0;
+    Do("key ctrl+a");
+    ASSERT_TRUE(PumpUntil([&] { return selectionChanges > 0; }));
+    EXPECT_EQ(table->GetSelectedRowCount(), 10000);
+    EXPECT_EQ(selectionChanges, 1);
+}
+
 }  // namespace

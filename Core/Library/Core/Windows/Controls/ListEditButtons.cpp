@@ -47,7 +47,7 @@ ListEditButtons* ListEditButtons::Create(WindowHandle parent, Group leading, Use
 bool ListEditButtons::OnCreate(Message&) {
     layout.Margin = 0;
     layout.Spacing = 6;
-    for (int32_t command = firstCommand; GroupButton& button : buttons) {
+    for (int32_t command = firstCommand; GroupButton & button : buttons) {
         const Group& group = button.group;
         if (!group.Actions.empty()) {
             button.control = PushButton::Create(

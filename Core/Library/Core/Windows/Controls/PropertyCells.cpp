@@ -44,7 +44,9 @@ void PropertyCells::DrawValue(DrawingContext& context, const Property& property,
         context.FillFramedRect({cell.Left + 1, cell.Top + 1, right, cell.Bottom - 1, true},
                                *colour | black, black);
     } else {
-        context.DrawText(property.GetText(), cell, DrawingContext::Left, DrawingContext::OneLine);
+        Rect area = cell;
+        area.Right += 2;  // up to the very end, so that a column can fit its widest text
+        context.DrawText(property.GetText(), area, DrawingContext::Left, DrawingContext::OneLine);
     }
 }
 

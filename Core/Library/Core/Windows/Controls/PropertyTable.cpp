@@ -1,6 +1,7 @@
 #include "Core/Windows/Controls/PropertyTable.h"
 
 #include <algorithm>
+#include <set>
 #include <typeindex>
 #include <typeinfo>
 
@@ -131,22 +132,21 @@ PropertyTableRow* PropertyTable::GetFirstSelectedRow() const {
     return found == Rows.end() ? nullptr : *found;
 }
 
-void PropertyTable::SelectRow(const PropertyTableRow& wanted) {
-    for (const PropertyTableRow* row : Rows) {
-        if (IsSelected(*row) != (row == &wanted))
-            Native::SelectRow(list.Handle, row->Index, row == &wanted);
-    }
-    Native::FocusRow(list.Handle, wanted.Index);
-    Native::ScrollToRow(list.Handle, wanted.Index);
+void PropertyTable::SelectRow(const PropertyTableRow& row) {
+    Native::SelectOnly(list.Handle, {row.Index});
+    Native::FocusRow(list.Handle, row.Index);
+    Native::ScrollToRow(list.Handle, row.Index);
 }
 
 void PropertyTable::SelectRowsById(std::span<const Types::Uuid> ids) {
+    const std::set<Types::Uuid> wanted(ids.begin(), ids.end());
+    std::vector<int32_t> indices;
     for (const PropertyTableRow* row : Rows) {
         const Types::Uuid id = row->GetId();
-        const bool wanted = !id.IsNil() && std::ranges::find(ids, id) != ids.end();
-        if (IsSelected(*row) != wanted)
-            Native::SelectRow(list.Handle, row->Index, wanted);
+        if (!id.IsNil() && wanted.contains(id))
+            indices.push_back(row->Index);
     }
+    Native::SelectOnly(list.Handle, std::move(indices));
 }
 
 void PropertyTable::SortByColumn(int32_t column) {
@@ -206,7 +206,7 @@ void PropertyTable::FitColumn(int32_t column) {
     const DrawingContext context(GetDpi());
     int32_t width = 20;
     for (PropertyTableRow* row : Rows)
-        width = std::max(width, row->MeasureCell(context, column));
+        width = std::max(width, row->MeasureCell(context, column) + 1);
     if (!Rows.IsEmpty())
         Native::SetColumnWidth(list.Handle, column, width);
 }
