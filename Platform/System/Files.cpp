@@ -80,6 +80,11 @@ bool SyncFolder(const std::string& path) {
     return synced;
 }
 
+std::string FollowLinks(const std::string& path) {
+    const std::unique_ptr<char, decltype(&free)> target(realpath(path.c_str(), nullptr), &free);
+    return target ? target.get() : path;
+}
+
 bool IsSameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }
@@ -190,8 +195,7 @@ bool OutputFile::Open(std::u32string_view name) {
     } while (++attempts < 10 &&
              (stat(given.c_str(), &current) != 0 || !IsSameFile(locked, current)));
 
-    const std::unique_ptr<char, decltype(&free)> resolved(realpath(given.c_str(), nullptr), &free);
-    path = resolved ? resolved.get() : given;
+    path = FollowLinks(given);
     failed = false;
     if (locked.st_size == 0) {
         output = lock;
@@ -323,8 +327,22 @@ bool MoveFile(std::u32string_view source, std::u32string_view destination) {
 }
 
 bool ReplaceFile(std::u32string_view source, std::u32string_view destination) {
-    const std::string to = EncodePath(destination);
-    return rename(EncodePath(source).c_str(), to.c_str()) == 0 && SyncFolder(to);
+    const std::string from = EncodePath(source);
+    const std::string given = EncodePath(destination);
+    std::string to = FollowLinks(given);
+    struct stat replaced;
+    if (stat(to.c_str(), &replaced) == 0) {
+        if (access(to.c_str(), W_OK) != 0)
+            return false;
+        [[maybe_unused]] const int result = chmod(from.c_str(), replaced.st_mode & 07777);
+    }
+    if (rename(from.c_str(), to.c_str()) != 0) {
+        // What a link means may lie on another file system. Then the file takes the link's place.
+        if (errno != EXDEV || rename(from.c_str(), given.c_str()) != 0)
+            return false;
+        to = given;
+    }
+    return SyncFolder(to);
 }
 
 bool CreateFolder(std::u32string_view path) {

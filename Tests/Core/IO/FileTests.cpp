@@ -135,6 +135,20 @@ TEST(File, CopiesAndMovesWithoutOverwriting) {
     EXPECT_EQ(folder.CountEntries(), 1u);
 }
 
+TEST(File, ReplacesWhatALinkMeansAndKeepsItsPermissions) {
+    namespace fs = std::filesystem;
+    const TemporaryFolder folder;
+    folder.Put("new", "new");
+    folder.Put("private", "old");
+    fs::permissions(folder / "private", fs::perms::owner_read | fs::perms::owner_write);
+    fs::create_symlink("private", folder / "link");
+    EXPECT_TRUE(File::Replace(folder.Get("new"), folder.Get("link")));
+    EXPECT_TRUE(fs::is_symlink(folder / "link"));
+    EXPECT_EQ(folder.Take("private"), "new");
+    EXPECT_EQ(fs::status(folder / "private").permissions(),
+              fs::perms::owner_read | fs::perms::owner_write);
+}
+
 TEST(File, MovesToAnotherFileSystem) {
     const TemporaryFolder folder;
     folder.Put("a", "A");
