@@ -77,7 +77,8 @@ public:
         Core::Types::String Message;  // for some failures
     };
     // Null for a failure. An interrupted save leaves a file beside the project, which is offered
-    // when the project itself cannot be read.
+    // when the project itself cannot be read, and takes its place. Where it cannot, the recovered
+    // project has no file.
     static std::unique_ptr<Project> Open(ProjectDeserializationContext& context,
                                          const Core::Types::String& path,
                                          const std::function<bool()>& wantsRecovery);

@@ -55,9 +55,14 @@ std::unique_ptr<Project> Project::Open(ProjectDeserializationContext& context, c
         return nullptr;
     ProjectDeserializationContext recovery;
     recovery.ImageLookup = context.ImageLookup;
+    // A file that only cannot be opened now, as somebody else has it, may be sound.
+    const bool replaces = result.Code != LoadCode::Locked;
     auto project = Load(recovery, temporary, result);
-    if (project && DiskFile::Replace(temporary, path))
-        project->File = new DiskFile(path);
+    if (project) {
+        // The temporary file is no place to save to: it goes as soon as the project opens again.
+        const bool replaced = replaces && DiskFile::Replace(temporary, path);
+        project->File = replaced ? new DiskFile(path) : nullptr;
+    }
     return project;
 }
 
