@@ -84,6 +84,17 @@ TEST(ProjectFileTest, NewestVersionKeepsEverything) {
     EXPECT_EQ(read->WindowSettings.Find(U"Drafter")->GetCount(), 1u);
 }
 
+TEST(ProjectFileTest, CameraKeepsItsAmbientColorRedFirst) {
+    Camera camera(nullptr);
+    camera.AmbientLightingColor.SetWithoutUndo({10, 20, 30, 40});
+    Buffer stream;
+    Core::IO::MemoryStreamWriter writer(stream);
+    ProjectSerializationContext context;
+    camera.SerializeRecord(context, writer);
+    const std::string_view bytes(reinterpret_cast<const char*>(stream.data), stream.length);
+    EXPECT_NE(bytes.find("\x0A\x14\x1E\x28"), bytes.npos);
+}
+
 TEST(ProjectFileTest, RefusesWhatIsCutOrDamagedAnywhere) {
     Project project;
     FillSampleProject(project);
@@ -152,6 +163,19 @@ TEST_F(ProjectOnDiskTest, InterruptedSaveIsOfferedWhenTheProjectIsDamaged) {
     EXPECT_FALSE(DiskFile::Exists(temporary)) << "no longer needed";
     ASSERT_TRUE(DiskFile::Move(path, temporary));
     EXPECT_EQ(Open(true), U"Saved") << "the project itself is missing";
+}
+
+TEST_F(ProjectOnDiskTest, RecoveryLeavesAProjectAloneThatIsInUse) {
+    ASSERT_TRUE(Save(U"Saved", path));
+    ASSERT_TRUE(DiskFile::Copy(path, temporary));
+    DiskFile other(path);
+    ASSERT_TRUE(other.OpenForWriting());
+    ProjectDeserializationContext context;
+    const auto project = Project::Open(context, path, [] { return true; });
+    ASSERT_TRUE(project);
+    EXPECT_FALSE(project->File) << "the next opening would delete what is saved there";
+    EXPECT_TRUE(DiskFile::Exists(temporary));
+    other.Discard();
 }
 
 template <typename T>

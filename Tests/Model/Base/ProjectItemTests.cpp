@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -129,6 +130,14 @@ TEST(FieldVisitorTest, OneListOfFieldsWritesReadsAndCopies) {
             record.Paper.Set(record.Screen, false);
         EXPECT_EQ(read.GetValues(), record.GetValues());
     }
+
+    record.Weight = std::numeric_limits<float>::quiet_NaN();
+    Core::Types::Collections::ValBuffer<uint8_t> damaged;
+    Core::IO::MemoryStreamWriter writer(damaged);
+    record.VisitFields(FieldWriter(writer, 10));
+    Core::IO::MemoryStreamReader reader(damaged.GetData(), damaged.GetCount());
+    copy.VisitFields(FieldReader(reader, 10));
+    EXPECT_EQ(copy.Weight, 0.5f) << "not a number";
 
     const std::string bytes = MakeBlockTree("Record", "",
                                             {MakeBlockTree("Locked", std::string("\1\0\0\0", 4)),

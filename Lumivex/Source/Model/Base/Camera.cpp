@@ -1,6 +1,6 @@
 #include "Model/Base/Camera.h"
 
-#include <cmath>
+#include <bit>
 #include <iterator>
 #include <span>
 
@@ -180,11 +180,14 @@ void Camera::VisitPicture(FieldVisitor&& fields) {
     visitIf(version > 230000018, hasFillLighting);
     visitIf(version > 230000018, fillLighting);
     fields.Visit(AmbientLighting);
-    visitIf(version > 230000019, AmbientLightingColor);
+    // Red comes first, unlike in the colours of other records.
+    auto ambientColor = std::bit_cast<uint32_t>(AmbientLightingColor.Get());
+    visitIf(version > 230000019, ambientColor);
     fields.Visit(AutomaticExposure);
     fields.Visit(ExposureAdjustment);
     if (fields.IsReading()) {
         AspectRatio.Edit() = aspectRatio;
+        AmbientLightingColor.Edit() = std::bit_cast<Color>(ambientColor);
         FillLighting.Edit() = hasFillLighting ? fillLighting : 0.0f;
         if (version > 2021999999)
             HueClamp.Edit() = hueClamp;
@@ -209,23 +212,9 @@ void Camera::VisitPatchRanges(FieldVisitor&& fields) {
 
 // Damaged files must not leave a view that shows nothing and cannot be moved.
 void Camera::Repair() {
-    const auto repair = [](DocumentProperty<float>& property, float standard) {
-        if (!std::isfinite(property))
-            property.Edit() = standard;
-    };
     FocalDistance = CameraPose::RepairFocalDistance(FocalDistance);
     if (!(VerticalFieldOfView > 0.0f && VerticalFieldOfView < 180.0f))
         VerticalFieldOfView.Edit() = 45.0f;
-    repair(WhiteBalance, 6500.0f);
-    repair(HueClamp, 0.25f);
-    repair(BloomAmount, 0.1f);
-    repair(ExposureAdjustment, 0.0f);
-    repair(AmbientLighting, 0.0f);
-    repair(FillLighting, 0.0f);
-    repair(PatchPositionRange, 100.0f);
-    repair(PatchAngleRange, 360.0f);
-    repair(PatchMinVerticalFoV, 5.0f);
-    repair(PatchMaxVerticalFoV, 90.0f);
 }
 
 void Camera::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {

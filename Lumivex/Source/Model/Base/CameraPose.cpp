@@ -26,8 +26,7 @@ bool CameraPose::IsFocalDistanceAllowed(float distance) {
 }
 
 float CameraPose::RepairFocalDistance(float stored) {
-    return std::isfinite(stored) ? std::clamp(stored, minFocalDistance, maxFocalDistance)
-                                 : defaultFocalDistance;
+    return std::clamp(stored, minFocalDistance, maxFocalDistance);
 }
 
 Vector3f CameraPose::GetFocusPoint() const {

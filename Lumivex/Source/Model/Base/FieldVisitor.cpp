@@ -1,6 +1,7 @@
 #include "Model/Base/FieldVisitor.h"
 
 #include <bit>
+#include <cmath>
 #include <cstring>
 #include <typeinfo>
 
@@ -16,7 +17,16 @@ using Core::Types::String;
 
 static_assert(std::endian::native == std::endian::little);  // as files are
 
+namespace {
+
 constexpr uint32_t newestVersion = 0xFFFFFFFF;
+
+void SetIfFinite(void* value, float number) {
+    if (std::isfinite(number))
+        *static_cast<float*>(value) = number;
+}
+
+}  // namespace
 
 void FieldWriter::VisitField(Kind kind, void* value, uint32_t size, const String&) {
     if (kind == Kind::Text)
@@ -34,6 +44,8 @@ void FieldReader::VisitField(Kind kind, void* value, uint32_t size, const String
         *static_cast<Color*>(value) = Color::FromArgb(reader.ReadUInt32());
     else if (kind == Kind::Flag)
         *static_cast<bool*>(value) = reader.ReadUInt8() != 0;
+    else if (kind == Kind::Number)
+        SetIfFinite(value, std::bit_cast<float>(reader.ReadUInt32()));
     else
         reader.Read(value, size);
 }
@@ -53,6 +65,9 @@ void TaggedFieldReader::VisitField(Kind kind, void* value, uint32_t size, const 
     } else if (kind == Kind::Flag) {
         if (element.ReadData(context, tag, &word, flagSize))
             *static_cast<bool*>(value) = word != 0;
+    } else if (kind == Kind::Number) {
+        if (element.ReadUInt32(context, tag, word))
+            SetIfFinite(value, std::bit_cast<float>(word));
     } else {
         element.ReadData(context, tag, value, size);
     }

@@ -35,7 +35,8 @@ namespace Model::Base {
 //   layer.VisitFields(TaggedFieldReader(context, element));
 //   copy.VisitFields(FieldCopier(copy, layer));
 //
-// The node hears nothing of it, so it must not be attached yet where values are set.
+// The node hears nothing of it, so it must not be attached yet where values are set. A number that
+// is none, or infinite, in a damaged file leaves the value as it was.
 class FieldVisitor {
 public:
     template <typename T>
@@ -46,6 +47,8 @@ public:
             VisitField(Kind::Text, &value, sizeof value, tag);
         } else if constexpr (std::is_same_v<T, Core::Types::Color>) {
             VisitField(Kind::Color, &value, sizeof value, tag);
+        } else if constexpr (std::is_same_v<T, float>) {
+            VisitField(Kind::Number, &value, sizeof value, tag);
         } else {
             static_assert(std::is_trivially_copyable_v<T>);
             VisitField(Kind::Bytes, &value, sizeof value, tag);
@@ -60,7 +63,7 @@ public:
     bool IsReading() const { return reading; }
 
 protected:
-    enum class Kind { Flag, Text, Color, Bytes };
+    enum class Kind { Flag, Text, Color, Number, Bytes };
 
     FieldVisitor(uint32_t version, bool reading) : version(version), reading(reading) {}
     ~FieldVisitor() = default;

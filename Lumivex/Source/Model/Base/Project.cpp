@@ -82,9 +82,7 @@ void Project::SetChangeNotificationSuspended(bool suspended) {
     isSuspended = suspended;
     if (suspended || !hasChangedContent)
         return;
-    const DocumentWriteTransactionLock lock(
-        this, IsWriting() ? AcquireMode::Reopen : AcquireMode::Open,
-        IsWriting() ? ReleaseMode::KeepOpen : ReleaseMode::Commit);
+    const DocumentWriteTransactionLock lock(this);
     TellContentChanged();
 }
 

@@ -126,8 +126,6 @@ void Project::VisitInformation(FieldVisitor&& fields) {
         fields.Visit(property.Edit().x, x);
         fields.Visit(property.Edit().y, y);
         fields.Visit(property.Edit().z, z);
-        if (fields.IsReading() && !property->IsFinite())
-            property.Edit() = {};
     };
     visitVector(InsertionPointOffset, U"InsertionPointOffsetX", U"InsertionPointOffsetY",
                 U"InsertionPointOffsetZ");

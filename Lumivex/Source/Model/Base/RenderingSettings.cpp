@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Core/Process.h"
+#include "Model/Base/FieldVisitor.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -30,12 +30,6 @@ constexpr FormerSetting formerSettings[] = {
 
 void WriteFloat(Core::IO::StreamWriter& writer, float value) {
     writer.WriteUInt32(std::bit_cast<uint32_t>(value));
-}
-
-void ReadFloat(Core::IO::StreamReader& reader, DocumentProperty<float>& property) {
-    const float value = std::bit_cast<float>(reader.ReadUInt32());
-    if (std::isfinite(value))
-        property.Edit() = value;
 }
 
 }  // namespace
@@ -75,7 +69,8 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context,
         if (version > former.newerThan)
             reader.Read(nullptr, former.size);
     }
-    ReadFloat(reader, EffectRate);
+    FieldReader fields(reader, version);
+    fields.Visit(EffectRate);
     uint32_t machine = 0;
     if (version > 2020000006) {
         machine = reader.ReadUInt32();
@@ -94,8 +89,8 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context,
     if (version > 2020000020)
         ShowPerformanceInformation.Edit() = reader.ReadUInt8() != 0;
     if (version > 2020000008) {
-        ReadFloat(reader, HeatmapMin);
-        ReadFloat(reader, HeatmapMax);
+        fields.Visit(HeatmapMin);
+        fields.Visit(HeatmapMax);
     }
 }
 

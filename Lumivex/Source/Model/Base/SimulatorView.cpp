@@ -208,8 +208,9 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
     if (version >= 2021000021)
         view->ViewNavigator.Edit() = reader.ReadUInt8() != 0;
     view->Grid.Edit() = reader.ReadUInt8() != 0;
-    reader.Read(&view->GridWidth.Edit(), sizeof(float));
-    reader.Read(&view->GridHeight.Edit(), sizeof(float));
+    FieldReader fields(reader, version);
+    fields.Visit(view->GridWidth);
+    fields.Visit(view->GridHeight);
     std::unique_ptr<Object> camera = context.DeserializeObject(reader, project);
     if (!camera || camera->Kind != ObjectKind::Camera) {
         context.SetError();

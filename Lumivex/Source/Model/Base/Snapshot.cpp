@@ -7,6 +7,7 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Core/Imaging/ImageData.h"
+#include "Model/Base/FieldVisitor.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -81,12 +82,10 @@ void Read(Context& context, StreamReader& reader, Snapshot::CameraRecord& record
     reader.Read(&record.Transformation, sizeof record.Transformation);
     record.Transformation.ResetIfInvalid();
     if (context.Version >= 2021000008) {
-        for (float* value :
-             {&record.VerticalFieldOfView, &record.AmbientLighting, &record.Exposure}) {
-            reader.Read(value, sizeof *value);
-            if (!std::isfinite(*value))
-                *value = Snapshot::CameraRecord::notRecorded;
-        }
+        FieldReader fields(reader, context.Version);
+        fields.Visit(record.VerticalFieldOfView);
+        fields.Visit(record.AmbientLighting);
+        fields.Visit(record.Exposure);
     }
 }
 
