@@ -138,9 +138,9 @@ bool Camera::SetFormat(const CameraFormat& candidate) {
 }
 
 bool Camera::MapBuffers() {
-    v4l2_requestbuffers request{.count = static_cast<uint32_t>(buffers.size()),
-                                .type = V4L2_BUF_TYPE_VIDEO_CAPTURE,
-                                .memory = V4L2_MEMORY_MMAP};
+    // One is kept while the driver fills the others. It may grant another number.
+    v4l2_requestbuffers request{
+        .count = 4, .type = V4L2_BUF_TYPE_VIDEO_CAPTURE, .memory = V4L2_MEMORY_MMAP};
     if (!Control(VIDIOC_REQBUFS, request))
         return false;
     buffers.resize(request.count);

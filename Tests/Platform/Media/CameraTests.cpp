@@ -4,6 +4,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdarg>
 #include <cstring>
@@ -99,7 +100,7 @@ struct Driver {
             }
             case VIDIOC_REQBUFS: {
                 auto& wanted = *static_cast<v4l2_requestbuffers*>(argument);
-                wanted.count = 3;
+                wanted.count = std::min(wanted.count, 3u);  // who asks for none gets none
                 return ftruncate(device, wanted.count * bufferSize) == 0 ? 0 : errno;
             }
             case VIDIOC_QUERYBUF:
