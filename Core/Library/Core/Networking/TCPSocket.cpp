@@ -29,7 +29,7 @@ bool TCPSocket::Start(EventManager* eventManager, Handler* handler,
         socket = std::move(opened);
         // What is left of an earlier connection.
         receiveBuffer.length = sendBuffer.length = sent = 0;
-        overflown = false;
+        overflown = closeReported = false;
     }
     if (eventManager->AddSocket(this, descriptor))
         return true;
@@ -113,12 +113,13 @@ bool TCPSocket::OnWritable(int descriptor) {
 }
 
 void TCPSocket::OnClose(int) {
-    handler->HandleClose(this);
+    if (!std::exchange(closeReported, true))
+        handler->HandleClose(this);
 }
 
 void TCPSocket::End() {
     Close();
-    handler->HandleClose(this);
+    OnClose(-1);
 }
 
 }  // namespace Core::Networking

@@ -70,6 +70,7 @@ private:
     Handler* handler = nullptr;
     Platform::Network::Socket socket;
     uint32_t peerAddress = 0;
+    bool closeReported = false;
     IO::Buffer receiveBuffer;
 
     std::mutex sendLock;

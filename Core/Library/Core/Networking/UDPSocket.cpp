@@ -20,9 +20,15 @@ bool UDPSocket::Open(EventManager* eventManager, Handler* handler, uint16_t port
     receiveBuffer = std::make_shared<ReceiveBuffer>();
     if (reception == Reception::everything) {
         auto socket = Platform::Network::OpenDatagramSocket(port);
-        if (!socket || !eventManager->AddSocket(this, socket.Get()))
+        if (!socket)
             return false;
         port = Platform::Network::GetLocalPort(socket.Get());
+        // The first datagram may come at once, and its handler may close this socket.
+        this->eventManager = eventManager;
+        if (!eventManager->AddSocket(this, socket.Get())) {
+            this->eventManager = nullptr;
+            return false;
+        }
         unicast = std::move(socket);
     }
     this->eventManager = eventManager;
