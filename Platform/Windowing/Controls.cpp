@@ -113,7 +113,10 @@ private:
 
 class Browser : public ScrollingControl<QTextBrowser> {
 public:
-    explicit Browser(QWidget* parent) : ScrollingControl(parent) { setOpenLinks(false); }
+    explicit Browser(QWidget* parent) : ScrollingControl(parent) {
+        setOpenLinks(false);
+        document()->setDocumentMargin(logicalDpiX() / 10);
+    }
     // A page reaches neither files nor the network.
     QVariant loadResource(int, const QUrl&) override { return {}; }
 };

@@ -136,6 +136,34 @@ TEST_F(EditBoxTests, MayBeDestroyedByWhatItTells) {
     }
 }
 
+TEST_F(EditBoxTests, KeepsEnterAndEscapeFromADialogWhenAsked) {
+    struct Dialog : Window {
+        bool OnCreate(Message&) override {
+            box = EditBox::Create(*this, handler, EditBox::KeepDialogKeys);
+            return true;
+        }
+        void OnModalShow(Message&) override { box->SetFocus(); }
+        void WindowCommand(Message&, WindowHandle, uint16_t, uint16_t) override {
+            handler->told.push_back("dialog");
+        }
+        Recorder* handler;
+        EditBox* box = nullptr;
+    };
+    auto* dialog = new Dialog;
+    dialog->handler = &handler;
+    bool typed = false;
+    process.SetIdleHandler([&] {
+        if (dialog->box->Handle == Native::GetFocus() && !std::exchange(typed, true))
+            Do("key a Return Escape");
+        if (handler.told.size() == 3)
+            dialog->EndModal();
+    });
+    dialog->ShowModal(*window, {}, 0, 200, 100);
+    process.SetIdleHandler({});
+    handler.told.resize(3);  // and the loss of the focus at the end
+    EXPECT_EQ(handler.told, (Words{"change", "enter", "cancel"}));
+}
+
 // Its text shows less digits than the value has.
 TEST_F(EditBoxTests, KeepsAMeasuredValueThatNobodyChanges) {
     EditBox* box = Open("length");

@@ -39,7 +39,7 @@ public:
     void OnContextMenu(Message&, Point cursor) override {
         Core::Windows::Menu menu(true);
         menu.AppendAction(fullScreen);
-        if (UserAction* chosen = menu.TrackPopup(*this, cursor))
+        if (UserAction* chosen = menu.TrackPopup(*this, ToScreen(cursor)))
             DispatchUserAction(*this, *chosen);
     }
 
