@@ -101,14 +101,14 @@ bool TrackingProvider::Initialize() {
 }
 
 void TrackingProvider::Cleanup() {
-    if (!eventManager)
-        return;
-    eventManager->RemoveTimer(this, moveTimer);
-    eventManager->RemoveTimer(this, silenceTimer);
-    socket.Close();
-    hasJoined = false;
+    if (eventManager) {
+        eventManager->RemoveTimer(this, moveTimer);
+        eventManager->RemoveTimer(this, silenceTimer);
+        socket.Close();
+        hasJoined = false;
+        eventManager.reset();
+    }
     DropSilentTrackers(INT64_MAX);
-    eventManager.reset();
 }
 
 Base::Provider::Status TrackingProvider::GetStatus() const {
