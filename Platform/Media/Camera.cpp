@@ -209,6 +209,8 @@ bool Camera::Decode(std::span<const uint8_t> bytes, Picture& picture) {
 }  // namespace
 
 std::unique_ptr<VideoSource> OpenCamera(const std::string& node) {
+    if (!LoadFFmpeg())
+        return nullptr;
     auto camera = std::make_unique<Camera>();
     return camera->Open(node) ? std::move(camera) : nullptr;
 }

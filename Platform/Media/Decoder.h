@@ -1,19 +1,15 @@
 #pragma once
 
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libswscale/swscale.h>
-}
-
 #include <atomic>
 #include <memory>
 
+#include "Platform/Media/FFmpeg.h"
 #include "Platform/Media/VideoSource.h"
 
 namespace Platform::Media {
 
 // Deletes what a library hands out, with that library's function.
-template <auto release>
+template <auto& release>
 struct Release {
     template <typename T>
     void operator()(T* object) const {

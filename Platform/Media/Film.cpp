@@ -1,9 +1,5 @@
 #include "Platform/Media/Film.h"
 
-extern "C" {
-#include <libavformat/avformat.h>
-}
-
 #include <algorithm>
 #include <atomic>
 #include <thread>
@@ -228,6 +224,8 @@ void Film::Seek(int64_t target) {
 }  // namespace
 
 std::unique_ptr<VideoSource> OpenFilm(std::u32string_view path) {
+    if (!LoadFFmpeg())
+        return nullptr;
     auto film = std::make_unique<Film>();
     return film->Open(path) ? std::move(film) : nullptr;
 }

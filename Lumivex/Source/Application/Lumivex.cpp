@@ -93,22 +93,17 @@ void Shutdown() {
 }
 
 Lumivex::Lumivex(std::unique_ptr<Application::Translator> translator)
-    : Translator(std::move(translator)) {
-    for (const bool bold : {false, true})
-        WorkerThread::Enqueue(&pendingFonts,
-                              [this, bold] { interfaceFonts[bold] = LoadInterfaceFonts(bold); });
-}
+    : Translator(std::move(translator)) {}
 
-Lumivex::~Lumivex() {
-    WorkerThread::WaitForTasks(&pendingFonts);
-}
+Lumivex::~Lumivex() = default;
 
 Lumivex* Lumivex::GetInstance() {
     return application.get();
 }
 
 const Core::Types::Ref<Core::FontList>& Lumivex::GetInterfaceFonts(bool bold) {
-    WorkerThread::WaitForTasks(&pendingFonts);
+    if (!interfaceFonts[bold])
+        interfaceFonts[bold] = LoadInterfaceFonts(bold);
     return interfaceFonts[bold];
 }
 

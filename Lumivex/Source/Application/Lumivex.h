@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
 
 #include "Application/Configuration.h"
@@ -30,7 +29,8 @@ public:
     // Finds the graphics device. False when the computer has none that can draw for us.
     bool InitializeGx();
 
-    // For all text that the graphics device draws.
+    // For all text that the graphics device draws. The first call takes a tenth of a second, which
+    // the start of the program is spared.
     const Core::Types::Ref<Core::FontList>& GetInterfaceFonts(bool bold);
 
     // The page that tells what the program is, what it runs on and whose work it is built on.
@@ -47,9 +47,7 @@ private:
     friend bool Startup(const Core::Types::String& applicationDirectory);
     explicit Lumivex(std::unique_ptr<Application::Translator> translator);
 
-    // Loaded by the worker pool while the main window opens.
     Core::Types::Ref<Core::FontList> interfaceFonts[2];
-    uint32_t pendingFonts = 0;
 };
 
 // Makes everything that the main window needs. False after the user has been told why the program

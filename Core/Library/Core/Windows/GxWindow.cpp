@@ -49,16 +49,13 @@ void GxWindow::OnSize(Message& message, uint16_t width, uint16_t height) {
     const Concurrency::CriticalSectionLock guard(lock);
     Width = width;
     Height = height;
-    ResizeD3D11Buffers();
+    if (SwapChain)
+        SwapChain->ReleaseBuffers();  // made by the next frame, as sizes often come in a row
     message.Handled = false;
 }
 
 void GxWindow::ResizeD3D11Buffers() {
-    if (!SwapChain)
-        return;
-    SwapChain->ReleaseBuffers();
-    if (!Adapter.IsHealthy || !Width || !Height ||
-        SwapChain->Resize(Width, Height, withDepthBuffer))
+    if (!Adapter.IsHealthy || SwapChain->Resize(Width, Height, withDepthBuffer))
         return;
     const Platform::Graphics::Error error = Adapter.Device->TakeError();
     auto message = SwapChain->GetBackBuffer()
@@ -94,10 +91,13 @@ void GxWindow::WindowDestroy(Message& message) {
 }
 
 void GxWindow::RenderFrame(bool flag) {
-    if (!Width || !Height)
+    if (!SwapChain || !Width || !Height)
         return;
     const Concurrency::CriticalSectionLock guard(lock);
-    Render(flag);
+    if (!SwapChain->GetBackBuffer())
+        ResizeD3D11Buffers();
+    if (SwapChain->GetBackBuffer())
+        Render(flag);
 }
 
 }  // namespace Core::Windows

@@ -191,8 +191,8 @@ TEST_F(GxWindowTest, AWindowLargerThanTheDeviceCanDrawStopsTheGraphicsOnly) {
     ASSERT_TRUE(picture->Create(*main, U"", Child | Borderless, 0, 0, 100, 100));
     const auto width = int32_t(renderer->GetAdapter().MaxTextureDimension + 1);
     picture->Move(0, 0, width, 10);
-    EXPECT_FALSE(renderer->GetAdapter().IsHealthy);
     picture->RenderFrame(false);
+    EXPECT_FALSE(renderer->GetAdapter().IsHealthy);
     picture->Move(0, 0, 100, 100);
     EXPECT_FALSE(picture->SwapChain->GetBackBuffer());
     picture->RenderFrame(false);
