@@ -7,12 +7,15 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include <semaphore>
+
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Base/UniverseInbox.h"
 #include "Communication/Providers/EntTecDMXUSBProBox.h"
 #include "Core/PreferencesFile.h"
 #include "Support/PrintString.h"
 #include "Support/TemporaryFolder.h"
+#include "TestProvider.h"
 
 namespace Communication::Providers {
 
@@ -31,19 +34,21 @@ std::string MakeMessage(int label, const std::string& data) {
 // A widget on a pseudo-terminal, described as the system describes those on USB.
 class Widget {
 public:
-    explicit Widget(const TemporaryFolder& system) : terminal(system / "tty/ttyUSB0") {
+    explicit Widget(const TemporaryFolder& system, const std::string& name = "ttyUSB0")
+        : terminal(system / ("tty/" + name)) {
         namespace fs = std::filesystem;
+        const std::string chip = "chip " + name;
         EXPECT_EQ(grantpt(own), 0);
         EXPECT_EQ(unlockpt(own), 0);
         const std::string node = ptsname(own);
         peer = open(node.c_str(), O_RDWR | O_NOCTTY);
 
         fs::create_directories(terminal);
-        fs::create_directories(system / "chip/interface/port");
-        fs::create_directory_symlink(system / "chip/interface/port", terminal / "device");
-        system.Put("chip/idVendor", "0403\n");
-        system.Put("chip/serial", "EN123456\n");
-        system.Put("tty/ttyUSB0/uevent", "MAJOR=188\nDEVNAME=" + node.substr(5) + "\n");
+        fs::create_directories(system / (chip + "/interface/port"));
+        fs::create_directory_symlink(system / (chip + "/interface/port"), terminal / "device");
+        system.Put(chip + "/idVendor", "0403\n");
+        system.Put(chip + "/serial", "EN " + name + "\n");
+        system.Put("tty/" + name + "/uevent", "MAJOR=188\nDEVNAME=" + node.substr(5) + "\n");
     }
     Widget(const Widget&) = delete;
     ~Widget() {
@@ -110,6 +115,23 @@ TEST(EntTecDMXUSBProTest, ShowsWhatAWidgetReceivesWheneverItIsPluggedIn) {
         inbox.TakeChanges(levels);
         EXPECT_EQ(levels.live[0], level);
     }
+}
+
+TEST(EntTecDMXUSBProTest, EndsWhileWidgetsAreBeingOpened) {
+    struct Witness : TestProvider {
+        using TestProvider::TestProvider;
+        void HandleVCPDeviceDetected(Base::VCPDevice&) override { found.release(); }
+        std::counting_semaphore<> found{0};
+    };
+    const TemporaryFolder system;
+    const Widget first(system, "ttyUSB0"), second(system, "ttyUSB1");
+    Base::CommunicationManager manager;
+    auto owned = std::make_unique<Witness>(manager, U"Witness");
+    Witness& witness = *owned;
+    manager.AddProvider(std::move(owned));
+    manager.AddProvider(std::make_unique<EntTecDMXUSBPro>(manager));
+    manager.StartSerialDevices((system / "tty").c_str());
+    witness.found.acquire();  // the other one follows in a moment
 }
 
 class EntTecDMXUSBProBoxTest : public testing::Test {

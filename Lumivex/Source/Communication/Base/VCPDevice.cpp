@@ -13,7 +13,6 @@ using Core::Types::String;
 
 namespace {
 
-constexpr int32_t pollTimer = 1;
 constexpr int64_t patience = 2'000;  // milliseconds for somebody to claim it
 
 }  // namespace
@@ -31,14 +30,13 @@ VCPDevice::VCPDevice(VCPDriver& driver, uint8_t index, String serialNumber,
                                                 Index)
                          .ToString());
     if (port.IsOpen())
-        driver.eventManager->AddTimer(this, pollTimer, 25);
+        driver.eventManager->AddTimer(this, VCPDriver::timer, 25);
 }
 
 VCPDevice::~VCPDevice() {
     if (!port.IsOpen())
         return;
-    if (driver.eventManager)
-        driver.eventManager->RemoveTimer(this, pollTimer);
+    driver.eventManager->RemoveTimer(this, VCPDriver::timer);
     Core::Log::Write(Core::Log::information, U"Communication::Providers::VCPDevice::Close()",
                      String::FormatWithUnsigned(U"Closing VCP device {0}.", Index).ToString());
 }

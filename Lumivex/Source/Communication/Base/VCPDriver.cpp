@@ -34,7 +34,16 @@ VCPDriver::VCPDriver(CommunicationManager& manager, std::filesystem::path folder
       folder(std::move(folder)),
       eventManager(Core::EventManager::Create(U"Communication Manager")) {
     if (eventManager)
-        eventManager->AddTimer(this, 1, 2'000);
+        eventManager->AddTimer(this, timer, 2'000);
+}
+
+void VCPDriver::Stop() {
+    if (!eventManager)
+        return;
+    const auto callbacks = eventManager->Lock();
+    eventManager->RemoveTimer(this, timer);
+    for (const auto& device : devices)
+        eventManager->RemoveTimer(device.get(), timer);
 }
 
 void VCPDriver::OnTimer(int32_t) {

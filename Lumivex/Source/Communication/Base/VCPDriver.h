@@ -23,10 +23,13 @@ public:
     VCPDriver(const VCPDriver&) = delete;
     VCPDriver& operator=(const VCPDriver&) = delete;
 
-    void Stop() { eventManager.reset(); }  // the devices stay
+    // Waits for what is going on. The devices stay, but nothing happens any more.
+    void Stop();
 
 private:
     friend VCPDevice;
+
+    static constexpr int32_t timer = 1;  // to look for adapters; each device has one to read it
 
     void OnTimer(int32_t id) override;
     bool IsInUse(const Core::Types::String& serialNumber) const;
