@@ -66,6 +66,10 @@ TEST_F(UniverseTest, LeavesLiveLevelsAloneUntilThereAreAny) {
     EXPECT_EQ(inbox.TakeChanges(levels), Universe::blindChanged | Universe::blindWritten);
     EXPECT_THAT(levels.live, Each(200));
     EXPECT_THAT(levels.blind, Each(50));
+    // The first live levels count as a change, though they are those of a new universe.
+    universe.WriteLevels(0, Universe::Slots{});
+    EXPECT_EQ(inbox.TakeChanges(levels), Universe::liveChanged | Universe::liveWritten);
+    EXPECT_THAT(levels.live, Each(0));
     manager.RemoveUniverse(universe);
     EXPECT_TRUE(inbox.GetUniverse().IsNil());
     EXPECT_FALSE(inbox.Bind(universe.Names.Identifier));

@@ -16,8 +16,10 @@ void Universe::WriteLevels(uint16_t start, std::span<const uint8_t> newLevels, b
     uint8_t changes = blind ? blindWritten : liveWritten;
     {
         const CriticalSectionLock guard(lock);
+        // Who follows a universe that is new may still have the levels of the one before.
+        const bool first = blind ? levels.blindTime == never : !hasLiveLevels;
         const auto slots = (blind ? levels.blind : levels.live).begin() + start;
-        if (!std::equal(newLevels.begin(), newLevels.end(), slots)) {
+        if (first || !std::equal(newLevels.begin(), newLevels.end(), slots)) {
             std::copy(newLevels.begin(), newLevels.end(), slots);
             changes |= blind ? blindChanged : liveChanged;
         }
