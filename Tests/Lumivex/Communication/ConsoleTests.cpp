@@ -116,15 +116,19 @@ TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
 
     Universe elsewhere(other, {.Number = 6});
     manager.AddUniverse(elsewhere);
+    // Levels that come from here, also when the console has paused.
+    Universe copy(other, {.Number = 5, .CopyOf = U"ArtNet/10"});
+    manager.AddUniverse(copy);
     manager.SetWantedUniverses({0x7FFF, 6, 5, 2, 3, 4, 5, 0x12, -1, 0x8000},
                                {U"ArtNet/9", U"ArtNet/4294967295", U"ArtNet/", U"BSRE131/7"});
     console.Send(MakeArtPoll(22));
     console.Send(MakeArtPoll(22));
     EXPECT_THAT(receive(), ElementsAre(0, 0, 4, 2, 3, 4, 5, 1));
-    EXPECT_THAT(receive(), ElementsAre(0, 0, 1, 9, 0, 0, 0, 2));
+    EXPECT_THAT(receive(), ElementsAre(0, 0, 2, 9, 10, 0, 0, 2));
     EXPECT_THAT(receive(), ElementsAre(0, 1, 1, 0x12, 0, 0, 0, 3));
     EXPECT_THAT(receive(), ElementsAre(0x7F, 15, 1, char(0xFF), 0, 0, 0, 4));
     manager.RemoveUniverse(elsewhere);
+    manager.RemoveUniverse(copy);
 }
 
 TEST_F(ConsoleTest, ArtNetPassesAUniverseOnWhenItsConsoleStops) {

@@ -135,14 +135,21 @@ std::vector<int32_t> CommunicationManager::GetWantedUniverses(const Provider& pr
                                                               const String& keyPrefix) const {
     const ListLock list(universes.lock);
     std::set<int32_t> here, elsewhere;
-    for (const Universe* universe : universes.things)
-        (&universe->Source == &provider ? here : elsewhere).insert(universe->Names.Number);
+    std::vector<String> keys = wantedKeys;
+    for (const Universe* universe : universes.things) {
+        const Universe::Entry& names = universe->Names;
+        if (names.CopyOf.IsNull())
+            (&universe->Source == &provider ? here : elsewhere).insert(names.Number);
+        else if (std::ranges::count(wantedNumbers, names.Number) > 0 ||
+                 std::ranges::count(wantedKeys, names.Key) > 0)
+            keys.push_back(names.CopyOf);
+    }
     std::vector<int32_t> wanted;
     for (const int32_t number : wantedNumbers) {
         if (here.contains(number) || !elsewhere.contains(number))
             wanted.push_back(number);
     }
-    for (const String& key : wantedKeys) {
+    for (const String& key : keys) {
         const String number =
             key.StartsWith(keyPrefix) ? key.SubstringFrom(keyPrefix.GetLength()) : String();
         if (number.ParseUnsigned() && number.GetLength() < 10)

@@ -55,6 +55,7 @@ public:
         Core::Types::String ShortName;    // sorts lists: "sACN00005"
         Core::Types::String Key;          // finds it again in the next run: "BSRE131/5"
         int32_t Number = 0;               // counts from 0 in every provider: 4
+        Core::Types::String CopyOf;       // the key of another one, whose levels it shows once more
         Core::Types::Uuid Identifier = Core::Types::Uuid::CreateRandom();
     };
 

@@ -21,7 +21,7 @@ constexpr int32_t resendTimer = 101;
 // Moving a fixture clears the selection of the console, which is then made again.
 constexpr int64_t feedbackEcho = 500;  // milliseconds
 
-Universe::Entry MakeNames(uint16_t index) {
+Universe::Entry MakeNames(uint16_t index, const Universe& original) {
     return {
         .Description = String::FormatWithUnsigned(U"ETC Eos, Universe {0} ({1} - {2})", index + 1u)
                            .AppendUnsigned(index * 512u + 1)
@@ -29,7 +29,8 @@ Universe::Entry MakeNames(uint16_t index) {
                            .ToString(),
         .ShortName = String::FormatWithUnsigned(U"ETCEos{0}", index, 5).ToString(),
         .Key = String::FormatWithUnsigned(U"ETCEos/{0}", index).ToString(),
-        .Number = index};
+        .Number = index,
+        .CopyOf = original.Names.Key};
 }
 
 }  // namespace
@@ -54,10 +55,9 @@ void ETCEosSession::Mirror(const Universe& universe, uint8_t changes, uint16_t i
         const auto found = std::ranges::find(universes, index,
                                              [](const auto& each) { return each->Names.Number; });
         isNew = found == universes.end();
-        mirror =
-            isNew ? universes.emplace_back(std::make_unique<Universe>(provider, MakeNames(index)))
-                        .get()
-                  : found->get();
+        if (isNew)
+            universes.push_back(std::make_unique<Universe>(provider, MakeNames(index, universe)));
+        mirror = isNew ? universes.back().get() : found->get();
     }
     mirror->CopyLevelsFrom(universe, changes);
     if (isNew) {
