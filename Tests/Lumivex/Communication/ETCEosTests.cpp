@@ -182,13 +182,13 @@ TEST_F(ETCEosTest, KeepsTheSelectionInStep) {
     EXPECT_THAT(follower.WaitFor(hasSelection).selection, ElementsAre(2, 3, 4, 7));
 
     WithSession([&](UserSession& session) {
-        const uint16_t channels[] = {5, 1};
+        const uint16_t channels[] = {5, 1, 5};  // two fixtures share one
         session.SendFixtureSelection(channels);
         const UserSession::FixtureValues values[] = {{1, 0x1234, 0xFFFF, false},
                                                      {5, 0x1234, 0xFFFF, true}};
         session.SendFixtureValues(values);
     });
-    EXPECT_EQ(console.Receive(), "/eos/newcmd Chan 5 + Chan 1 Enter");
+    EXPECT_EQ(console.Receive(), "/eos/newcmd Chan 5 + Chan 1 + Chan 5 Enter");
     EXPECT_EQ(console.Receive(), "/eos/chan/1/param/pan/tilt/dmx 18 255");
     EXPECT_EQ(console.Receive(), "/eos/chan/5/param/pan/tilt/dmx 4660 65535");
     // Moving fixtures has cleared the selection of the console.

@@ -1,6 +1,7 @@
 #include "Communication/Providers/ETCEosSession.h"
 
 #include <algorithm>
+#include <set>
 #include <utility>
 
 #include "Communication/Base/CommunicationManager.h"
@@ -162,10 +163,13 @@ void ETCEosSession::OnTimer(int32_t) {
 }
 
 void ETCEosSession::SendFixtureSelection(std::span<const uint16_t> channels) {
+    {
+        // Noted as the console tells it, with each channel once, and before it can answer.
+        const std::set<uint16_t> ordered(channels.begin(), channels.end());
+        const std::scoped_lock guard(stateLock);
+        consoleSelection.assign(ordered.begin(), ordered.end());
+    }
     SendSelection(channels);
-    const std::scoped_lock guard(stateLock);
-    consoleSelection.assign(channels.begin(), channels.end());
-    std::ranges::sort(consoleSelection);
 }
 
 void ETCEosSession::SendSelection(std::span<const uint16_t> channels) {
@@ -183,6 +187,12 @@ void ETCEosSession::SendSelection(std::span<const uint16_t> channels) {
 }
 
 void ETCEosSession::SendFixtureValues(std::span<const FixtureValues> values) {
+    {
+        const std::scoped_lock guard(stateLock);
+        lastFeedbackTime = Core::Clock::GetMilliseconds();
+        if (selectionResendTime)
+            selectionResendTime = lastFeedbackTime + feedbackEcho;
+    }
     std::vector<OscMessage> messages;
     for (const FixtureValues& each : values) {
         const int shift = each.Fine ? 0 : 8;
@@ -194,10 +204,6 @@ void ETCEosSession::SendFixtureValues(std::span<const FixtureValues> values) {
         });
     }
     Send(messages);
-    const std::scoped_lock guard(stateLock);
-    lastFeedbackTime = Core::Clock::GetMilliseconds();
-    if (selectionResendTime)
-        selectionResendTime = lastFeedbackTime + feedbackEcho;
 }
 
 void ETCEosSession::Send(std::span<const OscMessage> messages) {
