@@ -37,7 +37,9 @@ int OpenRaw(const fs::path& node) {
     if (tcgetattr(descriptor, &settings) == 0) {
         cfmakeraw(&settings);
         settings.c_cflag |= CLOCAL | CREAD;
-        if (tcsetattr(descriptor, TCSANOW, &settings) == 0 && tcflush(descriptor, TCIOFLUSH) == 0)
+        // For us alone: of two programs, each would read half of the bytes.
+        if (tcsetattr(descriptor, TCSANOW, &settings) == 0 && ioctl(descriptor, TIOCEXCL) == 0 &&
+            tcflush(descriptor, TCIOFLUSH) == 0)
             return descriptor;
     }
     if (descriptor >= 0)
@@ -59,8 +61,7 @@ std::vector<Adapter> FindAdapters(const fs::path& folder) {
         if (ReadLine(chip / "idVendor") != "0403")
             continue;
         Adapter adapter{.node = "/dev/" + ReadValue(entry.path() / "uevent", "DEVNAME"),
-                        .serialNumber = ReadLine(chip / "serial"),
-                        .description = ReadLine(chip / "product")};
+                        .serialNumber = ReadLine(chip / "serial")};
         if (std::atoi(ReadLine(chip / "bNumInterfaces").c_str()) > 1)
             adapter.serialNumber +=
                 char('A' + std::atoi(ReadLine(interface / "bInterfaceNumber").c_str()));

@@ -12,7 +12,6 @@ namespace Platform::Serial {
 struct Adapter {
     std::filesystem::path node;
     std::string serialNumber;  // of a chip with several ports, with a letter for each: A, B...
-    std::string description;
 };
 
 // The USB serial adapters of the kind that lighting devices have built in (FTDI), as long as we may
