@@ -88,7 +88,12 @@ Socket Connect(Endpoint peer, uint32_t milliseconds) {
     const int64_t end = System::GetMonotonicNanoseconds() + milliseconds * int64_t{1'000'000};
     Socket socket(::socket(AF_INET, SOCK_STREAM | socketFlags, IPPROTO_TCP));
     const sockaddr_in address = ToSocketAddress(peer);
-    if (!socket || !SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1))
+    // A peer that has lost its power never closes: after 10 seconds without an answer it has gone.
+    if (!socket || !SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1) ||
+        !SetOption(socket, SOL_SOCKET, SO_KEEPALIVE, 1) ||
+        !SetOption(socket, IPPROTO_TCP, TCP_KEEPIDLE, 5) ||
+        !SetOption(socket, IPPROTO_TCP, TCP_KEEPINTVL, 1) ||
+        !SetOption(socket, IPPROTO_TCP, TCP_KEEPCNT, 5))
         return {};
     if (connect(socket.Get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0)
         return socket;
