@@ -1,10 +1,5 @@
-#include <arpa/inet.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <net/if.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <chrono>
 #include <functional>
@@ -16,6 +11,7 @@
 #include "Communication/Providers/CompuliteVC.h"
 #include "Communication/Providers/SACN.h"
 #include "Core/PreferencesFile.h"
+#include "DatagramConsole.h"
 #include "Packets.h"
 #include "TestProvider.h"
 
@@ -27,49 +23,6 @@ namespace {
 using Base::Universe;
 using testing::Each;
 using testing::ElementsAre;
-
-constexpr uint32_t localhost = 0x7F000001;
-
-// A console with an address of its own. As they do, it sends from the port that we listen on.
-class Console {
-public:
-    explicit Console(uint32_t host, uint16_t wantedPort = 0) {
-        const int on = 1;
-        setsockopt(descriptor, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-        const timeval patience{.tv_sec = 20};
-        setsockopt(descriptor, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-        const ip_mreqn through{.imr_ifindex = int(if_nametoindex("lo"))};
-        setsockopt(descriptor, IPPROTO_IP, IP_MULTICAST_IF, &through, sizeof through);
-
-        sockaddr_in address = MakeAddress(localhost + host, wantedPort);
-        socklen_t size = sizeof address;
-        EXPECT_EQ(bind(descriptor, reinterpret_cast<sockaddr*>(&address), size), 0);
-        getsockname(descriptor, reinterpret_cast<sockaddr*>(&address), &size);
-        port = ntohs(address.sin_port);
-    }
-    Console(const Console&) = delete;
-    ~Console() { close(descriptor); }
-
-    void Send(const std::string& packet, uint32_t to = localhost) const {
-        const sockaddr_in address = MakeAddress(to, port);
-        sendto(descriptor, packet.data(), packet.size(), 0,
-               reinterpret_cast<const sockaddr*>(&address), sizeof address);
-    }
-    std::string Receive() const {
-        std::string packet(1000, 0);
-        packet.resize(size_t(std::max<ssize_t>(recv(descriptor, packet.data(), 1000, 0), 0)));
-        return packet;
-    }
-
-    uint16_t port;
-
-private:
-    static sockaddr_in MakeAddress(uint32_t address, uint16_t port) {
-        return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(address)}};
-    }
-
-    const int descriptor = socket(AF_INET, SOCK_DGRAM, 0);
-};
 
 class ConsoleTest : public testing::Test {
 protected:
@@ -98,7 +51,7 @@ protected:
 };
 
 TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
-    const Console console(1);
+    const DatagramConsole console(1);
     TestProvider& other = AddTestProvider(manager);
     manager.AddProvider(std::make_unique<ArtNet>(manager, console.port));
     manager.Start();
@@ -132,10 +85,10 @@ TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
 }
 
 TEST_F(ConsoleTest, ArtNetPassesAUniverseOnWhenItsConsoleStops) {
-    const Console first(1), second(2, first.port);
+    const DatagramConsole first(1), second(2, first.port);
     manager.AddProvider(std::make_unique<ArtNet>(manager, first.port));
     manager.Start();
-    const auto play = [](const Console& console, char level) {
+    const auto play = [](const DatagramConsole& console, char level) {
         console.Send(MakeArtDmx(0, std::string(512, level)));
     };
     PlayUntil([&] { play(first, 10); }, 10);
@@ -145,7 +98,7 @@ TEST_F(ConsoleTest, ArtNetPassesAUniverseOnWhenItsConsoleStops) {
 }
 
 TEST_F(ConsoleTest, SACNFallsBackToTheNextConsoleWhenOneStops) {
-    const Console console(1);
+    const DatagramConsole console(1);
     auto provider = std::make_unique<SACN>(manager, console.port);
     provider->LoadSettings(
         new Core::PreferencesFile::FilePreferences(new Core::PreferencesFile, U"Group"));
@@ -175,7 +128,7 @@ TEST_F(ConsoleTest, SACNFallsBackToTheNextConsoleWhenOneStops) {
 }
 
 TEST_F(ConsoleTest, CompuliteVCHearsAUniverseOnItsPort) {
-    const Console console(1);
+    const DatagramConsole console(1);
     auto provider = std::make_unique<CompuliteVC>(manager, console.port);
     provider->LoadSettings(
         new Core::PreferencesFile::FilePreferences(new Core::PreferencesFile, U"Group"));

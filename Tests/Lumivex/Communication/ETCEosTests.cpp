@@ -1,20 +1,16 @@
 #include "Communication/Providers/ETCEos.h"
 
-#include <arpa/inet.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
 
-#include "Communication/Base/OscMessage.h"
 #include "Communication/Base/UniverseInbox.h"
 #include "Communication/Providers/ETCEosSession.h"
 #include "Core/PreferencesFile.h"
+#include "EosConsole.h"
 #include "Support/PrintString.h"
 #include "TestProvider.h"
 
@@ -22,7 +18,6 @@ namespace Communication::Providers {
 
 namespace {
 
-using Base::OscMessage;
 using Base::Universe;
 using Base::UserSession;
 using Core::Types::String;
@@ -30,69 +25,6 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
-
-// A console that speaks OSC on a free port.
-class Console {
-public:
-    Console() {
-        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        socklen_t size = sizeof address;
-        EXPECT_EQ(bind(listening, reinterpret_cast<sockaddr*>(&address), size), 0);
-        EXPECT_EQ(listen(listening, 1), 0);
-        getsockname(listening, reinterpret_cast<sockaddr*>(&address), &size);
-        port = ntohs(address.sin_port);
-    }
-    Console(const Console&) = delete;
-    ~Console() {
-        Disconnect();
-        close(listening);
-    }
-
-    void Accept() {
-        connection = accept(listening, nullptr, nullptr);
-        const timeval patience{.tv_sec = 20};
-        setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
-        received.length = 0;
-    }
-    void Disconnect() {
-        if (connection >= 0)
-            close(std::exchange(connection, -1));
-    }
-    void Select(const String& channels) const {
-        const OscMessage message{.Address = U"/eos/out/active/chan",
-                                 .Arguments = {{.Tag = 's', .Text = channels}}};
-        Core::IO::Buffer output;
-        message.WriteToStream(OscMessage::Framing::BigEndian, output);
-        EXPECT_EQ(send(connection, output.data, output.length, MSG_NOSIGNAL), output.length);
-    }
-    // The next message as one text.
-    std::string Receive() {
-        for (;;) {
-            auto framing = OscMessage::Framing::BigEndian;
-            const auto message =
-                OscMessage::ReadFromStream(framing, received, [](const String&) { return true; });
-            if (message) {
-                std::string text = message->Address.ToUtf8().get();
-                for (const OscMessage::Argument& each : message->Arguments)
-                    text += " " + (each.Tag == 's' ? std::string(each.Text.ToUtf8().get())
-                                                   : std::to_string(each.Integer));
-                return text;
-            }
-            char bytes[100];
-            const ssize_t count = recv(connection, bytes, sizeof bytes, 0);
-            if (count <= 0)
-                return "nothing";
-            received.Append(bytes, uint32_t(count));
-        }
-    }
-
-    uint16_t port;
-
-private:
-    const int listening = socket(AF_INET, SOCK_STREAM, 0);
-    int connection = -1;
-    Core::IO::Buffer received;
-};
 
 // A project that follows what there is.
 class Follower : public Base::CommunicationManagerHandler, public Base::UserSessionHandler {
@@ -166,7 +98,7 @@ protected:
         use(*manager.FindUserSession(manager.GetUserSessionEntries()[0].Identifier));
     }
 
-    Console console;
+    EosConsole console;
     Follower follower;
     Base::CommunicationManager manager;
 };

@@ -1,11 +1,7 @@
 #include "Communication/Providers/EntTecDMXUSBPro.h"
 
-#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <poll.h>
-#include <stdlib.h>
-#include <unistd.h>
 
 #include <semaphore>
 
@@ -13,8 +9,8 @@
 #include "Communication/Base/UniverseInbox.h"
 #include "Communication/Providers/EntTecDMXUSBProBox.h"
 #include "Core/PreferencesFile.h"
+#include "DmxWidget.h"
 #include "Support/PrintString.h"
-#include "Support/TemporaryFolder.h"
 #include "TestProvider.h"
 
 namespace Communication::Providers {
@@ -26,59 +22,9 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-std::string MakeMessage(int label, const std::string& data) {
-    return "\x7E" + std::string{char(label), char(data.size()), char(data.size() >> 8)} + data +
-           "\xE7";
-}
-
-// A widget on a pseudo-terminal, described as the system describes those on USB.
-class Widget {
-public:
-    explicit Widget(const TemporaryFolder& system, const std::string& name = "ttyUSB0")
-        : terminal(system / ("tty/" + name)) {
-        namespace fs = std::filesystem;
-        const std::string chip = "chip " + name;
-        EXPECT_EQ(grantpt(own), 0);
-        EXPECT_EQ(unlockpt(own), 0);
-        const std::string node = ptsname(own);
-        peer = open(node.c_str(), O_RDWR | O_NOCTTY);
-
-        fs::create_directories(terminal);
-        fs::create_directories(system / (chip + "/interface/port"));
-        fs::create_directory_symlink(system / (chip + "/interface/port"), terminal / "device");
-        system.Put(chip + "/idVendor", "0403\n");
-        system.Put(chip + "/serial", "EN " + name + "\n");
-        system.Put("tty/" + name + "/uevent", "MAJOR=188\nDEVNAME=" + node.substr(5) + "\n");
-    }
-    Widget(const Widget&) = delete;
-    ~Widget() {
-        std::filesystem::remove_all(terminal);
-        close(peer);
-        close(own);
-    }
-
-    void Send(const std::string& bytes) const {
-        EXPECT_EQ(write(own, bytes.data(), bytes.size()), ssize_t(bytes.size()));
-    }
-    std::string Receive(size_t size) const {
-        std::string bytes;
-        pollfd ready{.fd = own, .events = POLLIN};
-        while (bytes.size() < size && poll(&ready, 1, 20'000) == 1) {
-            char byte;
-            if (read(own, &byte, 1) == 1)
-                bytes += byte;
-        }
-        return bytes;
-    }
-
-private:
-    const std::filesystem::path terminal;
-    const int own = posix_openpt(O_RDWR | O_NOCTTY);
-    int peer;  // open, so that what is sent waits for the program
-};
-
-const std::string getParameters = MakeMessage(3, std::string(2, 0)),
-                  receiveOnChange = MakeMessage(8, "\1"), getVersion = MakeMessage(14, "");
+const std::string getParameters = MakeWidgetMessage(3, std::string(2, 0)),
+                  receiveOnChange = MakeWidgetMessage(8, "\1"),
+                  getVersion = MakeWidgetMessage(14, "");
 
 TEST(EntTecDMXUSBProTest, ShowsWhatAWidgetReceivesWheneverItIsPluggedIn) {
     const TemporaryFolder system;
@@ -96,18 +42,18 @@ TEST(EntTecDMXUSBProTest, ShowsWhatAWidgetReceivesWheneverItIsPluggedIn) {
     Base::UniverseInbox inbox(manager);
     Universe::Levels levels;
     for (const char level : {50, 60}) {
-        const Widget widget(system);
+        const DmxWidget widget(system);
         ASSERT_EQ(widget.Receive(getParameters.size()), getParameters);
-        widget.Send(MakeMessage(3, "12345"));
+        widget.Send(MakeWidgetMessage(3, "12345"));
         const std::string setUp = receiveOnChange + getVersion;
         ASSERT_EQ(widget.Receive(setUp.size()), setUp);
-        widget.Send(MakeMessage(14, "\2"));
-        const std::string second = MakeMessage(13, "ABCD") + MakeMessage(234, "\1\1") +
-                                   receiveOnChange + MakeMessage(145, "\1");
+        widget.Send(MakeWidgetMessage(14, "\2"));
+        const std::string second = MakeWidgetMessage(13, "ABCD") + MakeWidgetMessage(234, "\1\1") +
+                                   receiveOnChange + MakeWidgetMessage(145, "\1");
         ASSERT_EQ(widget.Receive(second.size()), second);
 
-        widget.Send(MakeMessage(235, std::string(2, 0) + level));
-        ASSERT_EQ(widget.Receive(6), MakeMessage(145, "\1"));
+        widget.Send(MakeWidgetMessage(235, std::string(2, 0) + level));
+        ASSERT_EQ(widget.Receive(6), MakeWidgetMessage(145, "\1"));
         const auto entries = manager.GetUniverseEntries();
         ASSERT_THAT(entries, SizeIs(2));
         EXPECT_EQ(entries[1].Description, U"EntTec DMX USB Pro 1, Universe 2");
@@ -124,7 +70,7 @@ TEST(EntTecDMXUSBProTest, EndsWhileWidgetsAreBeingOpened) {
         std::counting_semaphore<> found{0};
     };
     const TemporaryFolder system;
-    const Widget first(system, "ttyUSB0"), second(system, "ttyUSB1");
+    const DmxWidget first(system, "ttyUSB0"), second(system, "ttyUSB1");
     Base::CommunicationManager manager;
     auto owned = std::make_unique<Witness>(manager, U"Witness");
     Witness& witness = *owned;
@@ -163,25 +109,25 @@ TEST_F(EntTecDMXUSBProBoxTest, ChangesTheSlotsThatTheWidgetNames) {
     Universe::Slots expected{};
     expected[0] = 'a';
     expected[1] = 'b';
-    EXPECT_EQ(Receive(MakeMessage(5, zero + zero + "ab") + "noise" +
-                      MakeMessage(5, "\1" + zero + "overrun") + MakeMessage(5, "") +
-                      "\x7E\5\xFF\xFF" + MakeMessage(9, "\2\1\2")),
+    EXPECT_EQ(Receive(MakeWidgetMessage(5, zero + zero + "ab") + "noise" +
+                      MakeWidgetMessage(5, "\1" + zero + "overrun") + MakeWidgetMessage(5, "") +
+                      "\x7E\5\xFF\xFF" + MakeWidgetMessage(9, "\2\1\2")),
               expected);
     // Start block 2, bits 0, 9 and 39, of which the last has no value.
     expected[15] = 'c';
     expected[24] = 'd';
-    EXPECT_EQ(Receive(MakeMessage(9, "\2\1\2" + zero + zero +
-                                         "\x80"
-                                         "cd")),
+    EXPECT_EQ(Receive(MakeWidgetMessage(9, "\2\1\2" + zero + zero +
+                                               "\x80"
+                                               "cd")),
               expected);
     // Another start code: no levels, until it is 0 again.
-    EXPECT_EQ(Receive(MakeMessage(5, zero + "\xCC"
-                                            "xyz")),
+    EXPECT_EQ(Receive(MakeWidgetMessage(5, zero + "\xCC"
+                                                  "xyz")),
               expected);
     expected[0] = 'x';
     expected[1] = 'y';
     expected[2] = 'z';
-    EXPECT_EQ(Receive(MakeMessage(9, zero + "\1" + std::string(5, 0))), expected);
+    EXPECT_EQ(Receive(MakeWidgetMessage(9, zero + "\1" + std::string(5, 0))), expected);
 }
 
 TEST_F(EntTecDMXUSBProBoxTest, LeavesOtherDevicesAlone) {
@@ -196,7 +142,7 @@ TEST_F(EntTecDMXUSBProBoxTest, LeavesOtherDevicesAlone) {
     };
     EXPECT_FALSE(offer(std::string(2'000, '\x7E')));
     EXPECT_FALSE(offer("\x7E\3\1" + std::string(1, 0) + "a!"));
-    EXPECT_TRUE(offer("\x7E\3\xFF" + std::string(1, 0) + MakeMessage(3, "12345")));
+    EXPECT_TRUE(offer("\x7E\3\xFF" + std::string(1, 0) + MakeWidgetMessage(3, "12345")));
 }
 
 }  // namespace

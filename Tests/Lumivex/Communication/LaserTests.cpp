@@ -8,6 +8,7 @@
 #include "Communication/Base/LaserImage.h"
 #include "Communication/Providers/LasergraphDSP.h"
 #include "Communication/Providers/PangolinLD.h"
+#include "LaserPackets.h"
 
 namespace Communication {
 namespace {
@@ -77,17 +78,9 @@ TEST_F(LaserStreamTest, ShowsWholeFramesOnly) {
 TEST(PangolinTest, ReadsSectionsOfPoints) {
     Base::CommunicationManager manager;
     Providers::PangolinLD provider(manager);
-    std::string content = "Club" + std::string(11, 0) + '\x02' + std::string(4, 0) +
-                          std::string("\x01\x01\x01\x01", 4) + std::string(4, 0) +
-                          std::string("\x02\0", 2);
     const std::string point("\x00\x80\xFF\x7F\x00\xF8", 6);
-    content += std::string("\0\0\x01\0", 4) + point + std::string("\0\0\x02\0", 4) + point + point;
-    content.resize((content.size() + 3) / 4 * 4);
-    for (size_t index = 0; index < content.size(); ++index)
-        content[index] ^= "\x11\x22\x33\x44"[index % 4];
-    std::string datagram = "Pangolin-LightConverse v1.0";
-    datagram.resize(32);
-    datagram += "\x11\x22\x33\x44" + content;
+    const std::string datagram = LaserPacket{.projector = 2}.MakePangolin(
+        2, std::string("\0\0\x01\0", 4) + point + std::string("\0\0\x02\0", 4) + point + point);
     const auto send = [&](size_t length) {
         provider.HandleDatagram(nullptr, 0x0A000001, 5568,
                                 reinterpret_cast<const uint8_t*>(datagram.data()),

@@ -10,6 +10,7 @@
 #include "Communication/Providers/BlackTrax.h"
 #include "Communication/Providers/Kinesys.h"
 #include "Communication/Providers/PosiStageNet.h"
+#include "TrackerPackets.h"
 
 namespace Communication::Providers {
 namespace {
@@ -17,13 +18,6 @@ namespace {
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
-
-std::string Number(uint64_t value, int size, bool bigEndian = true) {
-    std::string bytes;
-    for (int i = 0; i < size; ++i)
-        bytes += char(value >> 8 * (bigEndian ? size - 1 - i : i));
-    return bytes;
-}
 
 TEST(TrackedObjectTest, MovesBetweenPacketsAndRestsWhereItStopped) {
     Base::CommunicationManager manager;
@@ -71,83 +65,69 @@ protected:
     String description;
 };
 
-std::string Chunk(uint16_t identifier, const std::string& content) {
-    return Number(identifier, 2, false) + Number(content.size() | 0x8000, 2, false) + content;
-}
-std::string Floats(Vector3f v) {
-    return {reinterpret_cast<const char*>(&v), 12};
-}
-
 TEST_F(TrackerTest, PosiStageNet) {
     PosiStageNet provider(manager);
-    const std::string fields = Chunk(0, Floats({1, 2, 3})) + Chunk(4, Floats({9, 9, 9})) +
-                               Chunk(2, Floats({std::numbers::pi_v<float> / 2, 0, 0}));
+    const std::string fields = MakeChunk(0, MakeVector({1, 2, 3})) +
+                               MakeChunk(4, MakeVector({9, 9, 9})) +
+                               MakeChunk(2, MakeVector({std::numbers::pi_v<float> / 2, 0, 0}));
     const std::string packet =
-        Chunk(0x6755, Chunk(0, std::string(12, 0)) + Chunk(1, Chunk(7, fields)));
+        MakeChunk(0x6755, MakeChunk(0, std::string(12, 0)) + MakeChunk(1, MakeChunk(7, fields)));
     ASSERT_TRUE(Follow(provider, packet, U"PosiStageNet/7"));
     EXPECT_EQ(placement.GetTranslation(), (Vector3f{1, 2, -3}));
     EXPECT_NEAR(placement.m[1][2], 1.0f, 1e-6f);
     EXPECT_EQ(description, U"PosiStageNet Tracker 7");
 
-    const std::string names = Chunk(1, "Spot") + Chunk(2, Chunk(7, Chunk(0, "Anna")));
-    ASSERT_TRUE(Follow(provider, Chunk(0x6756, names), U"PosiStageNet/7"));
+    const std::string names =
+        MakeChunk(1, "Spot") + MakeChunk(2, MakeChunk(7, MakeChunk(0, "Anna")));
+    ASSERT_TRUE(Follow(provider, MakeChunk(0x6756, names), U"PosiStageNet/7"));
     EXPECT_EQ(description, U"Spot Tracker 7, Anna");
 
-    EXPECT_FALSE(
-        Follow(provider, Chunk(0x6755, Chunk(1, Chunk(8, Chunk(0, "cut")))), U"PosiStageNet/8"));
-    EXPECT_FALSE(
-        Follow(provider, Chunk(0x6755, Chunk(1, Chunk(9, fields))) + "?", U"PosiStageNet/9"));
-}
-
-std::string Packet(bool bigEndian, const std::string& modules) {
-    const std::string rest = std::string(4, 0) + '\x01' + modules;
-    return std::string(bigEndian ? "ATC4" : "TA4C") + std::string("\0\x02", 2) + std::string(5, 0) +
-           Number(13 + rest.size(), 2, bigEndian) + rest;
+    EXPECT_FALSE(Follow(provider,
+                        MakeChunk(0x6755, MakeChunk(1, MakeChunk(8, MakeChunk(0, "cut")))),
+                        U"PosiStageNet/8"));
+    EXPECT_FALSE(Follow(provider, MakeChunk(0x6755, MakeChunk(1, MakeChunk(9, fields))) + "?",
+                        U"PosiStageNet/9"));
 }
 
 TEST_F(TrackerTest, BlackTraxInBothByteOrders) {
     for (const bool bigEndian : {true, false}) {
         BlackTrax provider(manager);
         const auto real = [&](double value) {
-            return Number(std::bit_cast<uint64_t>(value), 8, bigEndian);
+            return MakeNumber(std::bit_cast<uint64_t>(value), 8, bigEndian);
         };
         const std::string position =
-            '\x02' + Number(29, 2, bigEndian) + std::string(2, 0) + real(1) + real(2) + real(3);
-        const std::string turn = '\x04' + Number(31, 2, bigEndian) + std::string(2, 0) +
-                                 Number(0x0123, 2, bigEndian) + real(0.3) + real(0) + real(0);
-        const std::string module = std::string("\x01") + Number(0, 2, bigEndian) + "\x04" + "Anna" +
-                                   '\x03' + position + '\x77' + Number(5, 2, bigEndian) + "??" +
-                                   turn;
-        ASSERT_TRUE(Follow(provider, Packet(bigEndian, module), U"BlackTrax/Anna"));
+            '\x02' + MakeNumber(29, 2, bigEndian) + std::string(2, 0) + real(1) + real(2) + real(3);
+        const std::string turn = '\x04' + MakeNumber(31, 2, bigEndian) + std::string(2, 0) +
+                                 MakeNumber(0x0123, 2, bigEndian) + real(0.3) + real(0) + real(0);
+        const std::string module = std::string("\x01") + MakeNumber(0, 2, bigEndian) + "\x04" +
+                                   "Anna" + '\x03' + position + '\x77' +
+                                   MakeNumber(5, 2, bigEndian) + "??" + turn;
+        ASSERT_TRUE(Follow(provider, MakeBlackTrax(bigEndian, module), U"BlackTrax/Anna"));
         EXPECT_EQ(placement.GetTranslation(), (Vector3f{1, 2, 3}));
         EXPECT_NEAR(placement.m[1][1], 0.9553f, 1e-4f);
         EXPECT_NEAR(placement.m[1][2], 0.2955f, 1e-4f);
         EXPECT_EQ(description, U"BlackTrax Tracker Anna");
-        EXPECT_FALSE(Follow(provider, Packet(bigEndian, module) + "?", U"BlackTrax/Bert"));
+        EXPECT_FALSE(Follow(provider, MakeBlackTrax(bigEndian, module) + "?", U"BlackTrax/Bert"));
         provider.Cleanup();
     }
 }
 
 TEST_F(TrackerTest, KinesysTurnsOnBetweenReports) {
     Kinesys provider(manager);
-    const auto packet = [](uint16_t sequence, bool hundredths, const std::string& records) {
-        return std::string("KINESYS NET\0", 12) + Number(3, 2) + Number(hundredths, 2) +
-               Number(0, 2) + Number(sequence, 2) + char(records.size() / 10) + std::string(9, 0) +
-               records;
-    };
-    const auto record = [](uint16_t identifier, int32_t value, int16_t speed) {
-        return Number(identifier, 2) + Number(uint32_t(value), 4) + Number(uint16_t(speed), 2) +
-               std::string(2, 0);
-    };
-    ASSERT_TRUE(Follow(provider, packet(100, true, record(1201, 2500, 0) + record(1203, 9000, 0)),
-                       U"Kinesys/12"));
+    ASSERT_TRUE(Follow(
+        provider,
+        MakeKinesys(100, true, MakeKinesysRecord(1201, 2500, 0) + MakeKinesysRecord(1203, 9000, 0)),
+        U"Kinesys/12"));
     EXPECT_EQ(placement.GetTranslation(), (Vector3f{0, 0, 2.5f}));
     EXPECT_NEAR(placement.m[1][2], -1.0f, 1e-6f) << "hundredths turn the other way round";
 
-    ASSERT_TRUE(Follow(provider, packet(50, false, record(1201, 0, 0)), U"Kinesys/12"));
+    ASSERT_TRUE(
+        Follow(provider, MakeKinesys(50, false, MakeKinesysRecord(1201, 0, 0)), U"Kinesys/12"));
     EXPECT_EQ(placement.GetTranslation().z, 2.5f) << "an old packet";
-    ASSERT_TRUE(Follow(provider, packet(65000, false, record(1204, 0, 10)), U"Kinesys/12"));
-    ASSERT_TRUE(Follow(provider, packet(10, false, record(1204, 0, 10)), U"Kinesys/12"));
+    ASSERT_TRUE(
+        Follow(provider, MakeKinesys(65000, false, MakeKinesysRecord(1204, 0, 10)), U"Kinesys/12"));
+    ASSERT_TRUE(
+        Follow(provider, MakeKinesys(10, false, MakeKinesysRecord(1204, 0, 10)), U"Kinesys/12"));
     provider.MoveTrackers(Core::Clock::GetMilliseconds() + 1'000);
     ASSERT_TRUE(Look(U"Kinesys/12"));
     EXPECT_NEAR(std::asin(placement.GetRow(0).y) * 180 / std::numbers::pi, 10, 0.5);
