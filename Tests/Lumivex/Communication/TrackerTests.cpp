@@ -131,6 +131,9 @@ TEST_F(TrackerTest, KinesysTurnsOnBetweenReports) {
     provider.MoveTrackers(Core::Clock::GetMilliseconds() + 1'000);
     ASSERT_TRUE(Look(U"Kinesys/12"));
     EXPECT_NEAR(std::asin(placement.GetRow(0).y) * 180 / std::numbers::pi, 10, 0.5);
+    ASSERT_TRUE(
+        Follow(provider, MakeKinesys(11, false, MakeKinesysRecord(1204, 0, 0)), U"Kinesys/12"));
+    EXPECT_EQ(placement.GetRow(0).y, 0) << "it has stopped where it was reported";
 }
 
 }  // namespace

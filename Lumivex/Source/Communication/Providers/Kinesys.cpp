@@ -25,47 +25,41 @@ constexpr uint32_t recordSize = 10;
 constexpr int64_t silence = 1'000;  // after which a system that starts anew may count from 0
 constexpr float radiansOfDegree = 0.017453294f;
 
-// Moves as reported, and turns on by itself between the reports.
-class KinesysConstruct : public Tracker {
+// Turns on at the last speed between the reports. In degrees, and degrees a second.
+class Angle {
 public:
-    KinesysConstruct(Base::CommunicationManager& manager, uint16_t number, int64_t now)
+    void Set(float value, float newSpeed, int64_t now) {
+        // The same value again, while it turns, means that it is not at the next one yet.
+        angle = value != reported || newSpeed == 0 ? value : Get(now);
+        reported = value;
+        speed = newSpeed;
+        time = now;
+    }
+    float Get(int64_t now) const { return angle + speed * float(now - time) * 0.001f; }
+
+private:
+    float reported = 0, angle = 0, speed = 0;
+    int64_t time = 0;  // when it was at that angle
+};
+
+struct KinesysConstruct : Tracker {
+    KinesysConstruct(Base::CommunicationManager& manager, uint16_t number)
         : Tracker(manager, Kind::Axis,
                   {.ShortName = String::FormatWithUnsigned(U"Kinesys{0}", number, 3).ToString(),
                    .Key = String::FormatWithUnsigned(U"Kinesys/{0}", number).ToString()},
                   String::FormatWithUnsigned(U"Kinesys Construct {0}", number).ToString()),
-          Number(number),
-          lastMove(now) {}
+          Number(number) {}
 
-    void SetPosition(float Vector3f::*axis, float value, int64_t now) {
-        LastUpdate = now;
-        moved = moved || position.*axis != value;
-        position.*axis = value;
-    }
-    // In degrees, and degrees a second.
-    void SetRotation(float Vector3f::*axis, float value, float speed, int64_t now) {
-        LastUpdate = now;
-        turned = turned || rotation.*axis != value;
-        rotation.*axis = value;
-        rotationSpeed.*axis = speed;
-    }
     void Move(int64_t now) override {
-        const float seconds = float(now - lastMove) * 0.001f;
-        lastMove = now;
-        if (!moved && !turned && rotationSpeed == Vector3f{})
-            return;
-        currentRotation = turned ? rotation : currentRotation + rotationSpeed * seconds;
-        moved = turned = false;
-        Matrix4f placement = GetEulerRotation(currentRotation * radiansOfDegree);
-        placement.SetTranslation(position);
+        const Vector3f angles{RotationX.Get(now), RotationY.Get(now), RotationZ.Get(now)};
+        Matrix4f placement = GetEulerRotation(angles * radiansOfDegree);
+        placement.SetTranslation(Position);
         SetTransformation(placement);
     }
 
     const uint16_t Number;
-
-private:
-    Vector3f position{}, rotation{}, rotationSpeed{}, currentRotation{};
-    int64_t lastMove;
-    bool moved = false, turned = false;
+    Vector3f Position{};
+    Angle RotationX, RotationY, RotationZ;
 };
 
 }  // namespace
@@ -98,31 +92,31 @@ void Kinesys::HandlePacket(const uint8_t* data, uint32_t length, int64_t now) {
             continue;
         KinesysConstruct* const construct = FindOrCreate<KinesysConstruct>(
             [&](const KinesysConstruct& each) { return each.Number == number; },
-            [&] { return std::make_unique<KinesysConstruct>(Manager, number, now); });
+            [&] { return std::make_unique<KinesysConstruct>(Manager, number); });
         if (!construct)
             continue;
+        construct->LastUpdate = now;
         switch (field) {
             case 0:
-                construct->SetPosition(&Vector3f::x, value * 0.001f, now);
+                construct->Position.x = value * 0.001f;
                 break;
             case 1:
-                construct->SetPosition(&Vector3f::z, value * 0.001f, now);
+                construct->Position.z = value * 0.001f;
                 break;
             case 2:
-                construct->SetPosition(&Vector3f::y, value * 0.001f, now);
+                construct->Position.y = value * 0.001f;
                 break;
             case 3: {
                 // Hundredths turn the other way round, and so does their speed.
                 const float direction = isInHundredths ? -1.0f : 1.0f;
-                construct->SetRotation(&Vector3f::x, value * unit * direction, speed * direction,
-                                       now);
+                construct->RotationX.Set(value * unit * direction, speed * direction, now);
                 break;
             }
             case 4:
-                construct->SetRotation(&Vector3f::z, value * unit, speed, now);
+                construct->RotationZ.Set(value * unit, speed, now);
                 break;
             case 5:
-                construct->SetRotation(&Vector3f::y, value * unit, speed, now);
+                construct->RotationY.Set(value * unit, speed, now);
                 break;
         }
     }
