@@ -81,6 +81,15 @@ TEST_F(TrackerTest, PosiStageNet) {
         MakeChunk(1, "Spot") + MakeChunk(2, MakeChunk(7, MakeChunk(0, "Anna")));
     ASSERT_TRUE(Follow(provider, MakeChunk(0x6756, names), U"PosiStageNet/7"));
     EXPECT_EQ(description, U"Spot Tracker 7, Anna");
+    ASSERT_TRUE(Follow(provider,
+                       MakeChunk(0x6756, MakeChunk(2, MakeChunk(7, MakeChunk(0, "Bert")))),
+                       U"PosiStageNet/7"));
+    EXPECT_EQ(description, U"PosiStageNet Tracker 7") << "nobody knows whose it is";
+
+    const std::string origin = MakeChunk(0, MakeVector({0, 0, 0}));
+    ASSERT_TRUE(Follow(provider, MakeChunk(0x6755, MakeChunk(1, MakeChunk(10, origin))),
+                       U"PosiStageNet/10"));
+    EXPECT_EQ(placement, Matrix4f{}) << "one that has never left the origin is there";
 
     EXPECT_FALSE(Follow(provider,
                         MakeChunk(0x6755, MakeChunk(1, MakeChunk(8, MakeChunk(0, "cut")))),

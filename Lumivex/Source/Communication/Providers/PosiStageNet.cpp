@@ -26,6 +26,7 @@ enum Packets : uint16_t { dataPacket = 0x6755, infoPacket = 0x6756 };
 enum DataChunks : uint16_t { trackerList = 1 };
 enum TrackerFields : uint16_t { position, speed, orientation };
 enum InfoChunks : uint16_t { systemName = 1, trackerNames = 2 };
+enum NameFields : uint16_t { trackerName };
 
 // None at the end, and when a chunk is longer than what holds it.
 std::optional<Chunk> TakeChunk(std::span<const uint8_t>& rest) {
@@ -54,6 +55,16 @@ String ReadName(std::span<const uint8_t> content) {
     return String::FromUcs1(reinterpret_cast<const char*>(content.data()), int64_t(content.size()));
 }
 
+// Names that are not known are null.
+String Describe(uint16_t number, const String& system, const String& name) {
+    if (system.IsNull() || name.IsNull())
+        return String::FormatWithUnsigned(U"PosiStageNet Tracker {0}", number).ToString();
+    return String::FormatWithString(U"{0} Tracker {1}, {2}", system)
+        .AppendUnsigned(number)
+        .AddArgument(name)
+        .ToString();
+}
+
 class PosiStageNetTracker : public TrackedObject {
 public:
     PosiStageNetTracker(Base::CommunicationManager& manager, uint16_t number)
@@ -61,28 +72,11 @@ public:
               manager, Kind::TrackedObject,
               {.ShortName = String::FormatWithUnsigned(U"PosiStageNet{0}", number, 3).ToString(),
                .Key = String::FormatWithUnsigned(U"PosiStageNet/{0}", number).ToString()},
-              String::FormatWithUnsigned(U"PosiStageNet Tracker {0}", number).ToString()),
+              Describe(number, {}, {})),
           Number(number) {}
 
     const uint16_t Number;
 };
-
-void Apply(const Chunk& field, PosiStageNetTracker& tracker, int64_t now) {
-    const std::optional<Vector3f> vector = ReadVector(field.content);
-    if (!vector)
-        return;
-    if (field.identifier == position) {
-        tracker.SetPosition(*vector, now);
-    } else if (field.identifier == speed) {
-        tracker.SetVelocity(*vector, now);
-    } else if (field.identifier == orientation) {
-        // The axis, as long as the angle.
-        tracker.SetRotation(
-            GetTurn(*vector == Vector3f{} ? Vector3f{1.0f, 0.0f, 0.0f} : vector->Normalized(),
-                    vector->GetLength()),
-            now);
-    }
-}
 
 }  // namespace
 
@@ -97,39 +91,58 @@ void PosiStageNet::HandlePacket(const uint8_t* data, uint32_t length, int64_t no
     if (!packet || !rest.empty())
         return;
     String system;
-    const auto find = [&](uint16_t number, bool creates) {
-        return FindOrCreate<PosiStageNetTracker>(
-            [&](const PosiStageNetTracker& tracker) { return tracker.Number == number; },
-            [&]() -> std::unique_ptr<PosiStageNetTracker> {
-                return creates ? std::make_unique<PosiStageNetTracker>(Manager, number) : nullptr;
-            });
-    };
     for (std::span<const uint8_t> parts = packet->content; const auto part = TakeChunk(parts);) {
-        if (packet->identifier == infoPacket && part->identifier == systemName)
+        std::span<const uint8_t> list = part->content;
+        if (packet->identifier == dataPacket && part->identifier == trackerList) {
+            while (const auto tracker = TakeChunk(list))
+                ReadValues(tracker->identifier, tracker->content, now);
+        } else if (packet->identifier == infoPacket && part->identifier == systemName) {
             system = ReadName(part->content);
-        const bool hasValues = packet->identifier == dataPacket && part->identifier == trackerList;
-        const bool hasNames = packet->identifier == infoPacket && part->identifier == trackerNames;
-        if (!hasValues && !hasNames)
-            continue;
-        for (std::span<const uint8_t> list = part->content; const auto entry = TakeChunk(list);) {
-            for (std::span<const uint8_t> fields = entry->content;
-                 const auto field = TakeChunk(fields);) {
-                const bool isUsable = hasValues && field->identifier <= orientation &&
-                                      ReadVector(field->content).has_value();
-                PosiStageNetTracker* const tracker = find(entry->identifier, isUsable);
-                if (!tracker)
-                    continue;
-                if (hasValues)
-                    Apply(*field, *tracker, now);
-                else if (field->identifier == 0 && !system.IsNull())
-                    tracker->SetDescription(
-                        String::FormatWithString(U"{0} Tracker {1}, {2}", system)
-                            .AppendUnsigned(entry->identifier)
-                            .AddArgument(ReadName(field->content))
-                            .ToString());
-            }
+        } else if (packet->identifier == infoPacket && part->identifier == trackerNames) {
+            while (const auto tracker = TakeChunk(list))
+                ReadNames(tracker->identifier, tracker->content, system);
         }
     }
+}
+
+void PosiStageNet::ReadValues(uint16_t number, std::span<const uint8_t> fields, int64_t now) {
+    while (const auto field = TakeChunk(fields)) {
+        const std::optional<Vector3f> vector =
+            field->identifier <= orientation ? ReadVector(field->content) : std::nullopt;
+        if (!vector)
+            continue;
+        // Only what brings something usable becomes a tracker.
+        PosiStageNetTracker* const tracker = FindOrCreate<PosiStageNetTracker>(
+            [&](const PosiStageNetTracker& each) { return each.Number == number; },
+            [&] { return std::make_unique<PosiStageNetTracker>(Manager, number); });
+        if (!tracker)
+            return;
+        if (field->identifier == position) {
+            tracker->SetPosition(*vector, now);
+        } else if (field->identifier == speed) {
+            tracker->SetVelocity(*vector, now);
+        } else {
+            // The axis, as long as the angle.
+            tracker->SetRotation(
+                GetTurn(*vector == Vector3f{} ? Vector3f{1.0f, 0.0f, 0.0f} : vector->Normalized(),
+                        vector->GetLength()),
+                now);
+        }
+    }
+}
+
+void PosiStageNet::ReadNames(uint16_t number, std::span<const uint8_t> fields,
+                             const String& system) {
+    String name;
+    while (const auto field = TakeChunk(fields)) {
+        if (field->identifier == trackerName)
+            name = ReadName(field->content);
+    }
+    PosiStageNetTracker* const tracker = FindOrCreate<PosiStageNetTracker>(
+        [&](const PosiStageNetTracker& each) { return each.Number == number; },
+        [] { return nullptr; });
+    if (tracker)
+        tracker->SetDescription(Describe(number, system, name));
 }
 
 }  // namespace Communication::Providers

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "Communication/Providers/TrackingProvider.h"
 #include "Core/Types/IntProperty.h"
 
@@ -13,6 +15,9 @@ public:
 private:
     void HandlePacket(const uint8_t* data, uint32_t length, int64_t now) override;
     uint16_t GetPort() const override { return uint16_t(port.GetValue()); }
+    void ReadValues(uint16_t tracker, std::span<const uint8_t> fields, int64_t now);
+    void ReadNames(uint16_t tracker, std::span<const uint8_t> fields,
+                   const Core::Types::String& system);
 
     Setting<Core::Types::IntProperty> port;
 };

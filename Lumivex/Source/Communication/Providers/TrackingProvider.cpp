@@ -43,32 +43,24 @@ void TrackedObject::SetPosition(const Vector3f& newPosition, int64_t now) {
         return;
     position = newPosition;
     positionTime = now;
-    changed = true;
 }
 
 void TrackedObject::SetVelocity(const Vector3f& newVelocity, int64_t now) {
     if (!newVelocity.IsFinite())
         return;
     LastUpdate = now;
-    if (newVelocity == velocity)
-        return;
     // It has been at rest until now, however long ago it came here.
     if (velocity == Vector3f{})
         positionTime = now;
     velocity = newVelocity;
-    changed = true;
 }
 
 void TrackedObject::SetRotation(const Matrix4f& newRotation, int64_t now) {
     LastUpdate = now;
-    changed = changed || newRotation != rotation;
     rotation = newRotation;
 }
 
 void TrackedObject::Move(int64_t now) {
-    if (!changed && velocity == Vector3f{})
-        return;
-    changed = false;
     const int64_t elapsed = std::clamp<int64_t>(now - positionTime, 0, maxExtrapolation);
     Matrix4f placement = rotation;
     placement.SetTranslation(position + velocity * (float(elapsed) * 0.001f));

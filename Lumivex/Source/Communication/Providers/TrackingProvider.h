@@ -43,7 +43,6 @@ private:
     Vector3f position{}, velocity{};
     Matrix4f rotation;
     int64_t positionTime = 0;  // from when on the velocity counts
-    bool changed = false;
 };
 
 // Counter-clockwise seen from the tip of the axis, in radians.
