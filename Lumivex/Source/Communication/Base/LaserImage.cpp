@@ -1,6 +1,7 @@
 #include "Communication/Base/LaserImage.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstddef>
 #include <cstring>
@@ -54,26 +55,29 @@ void LaserImage::SetPoints(std::span<const Point> points) {
 }
 
 void LaserImage::ComputeWeights() {
-    const size_t count = Points.size();
     PathLength = 0;
     MeanWeight = 1;
+    const size_t count = Points.size();
+    if (count == 0)
+        return;
     const auto at = [&](size_t index) -> const Point& { return Points[index % count]; };
     // The weights of a point look at the corners behind it one way and at those before it another.
-    std::vector<float> behind(count), ahead(count);
-    for (size_t index = 0; index < count; ++index) {
-        const Point &previous = at(index + count - 1), &next = at(index + 1);
-        behind[index] = GetCorner(Points[index] - previous, Points[index] - next);
-        ahead[index] = GetCorner(Points[index] - previous, previous - next);
-    }
+    const auto getBehind = [&](size_t index) {
+        return GetCorner(at(index) - at(index + count - 1), at(index) - at(index + 1));
+    };
+    const auto getAhead = [&](size_t index) {
+        const Point& previous = at(index + count - 1);
+        return GetCorner(at(index) - previous, previous - at(index + 1));
+    };
+    std::array behind{getBehind(3 * count - 3), getBehind(3 * count - 2), getBehind(3 * count - 1)};
+    std::array ahead{getAhead(1), getAhead(2), getAhead(3)};
     double weighted = 0;
     for (size_t index = 0; index < count; ++index) {
-        const auto before = [&](size_t steps) {
-            return behind[(index + 3 * count - steps) % count];
-        };
-        const auto after = [&](size_t steps) { return ahead[(index + steps) % count]; };
-        const float near = before(2) + before(1) + after(1) + after(2);
-        Points[index].startWeight = GetWeight(before(3) + near);
-        Points[index].endWeight = GetWeight(near + after(3));
+        const float near = behind[1] + behind[2] + ahead[0] + ahead[1];
+        Points[index].startWeight = GetWeight(behind[0] + near);
+        Points[index].endWeight = GetWeight(near + ahead[2]);
+        behind = {behind[1], behind[2], getBehind(index)};
+        ahead = {ahead[1], ahead[2], getAhead(index + 4)};
         const float length = (Points[index] - at(index + count - 1)).GetLength();
         PathLength += length;
         weighted += length * (Points[index].startWeight + Points[index].endWeight) / 510.0;
