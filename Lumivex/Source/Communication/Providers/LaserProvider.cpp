@@ -4,7 +4,6 @@
 
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/Clock.h"
-#include "Core/Log.h"
 #include "Core/Types/IPv4Address.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -75,8 +74,11 @@ void LaserStream::HandlePacket(const Packet& packet, int64_t now) {
     }
 }
 
-LaserProvider::LaserProvider(Base::CommunicationManager& manager, String name)
-    : Provider(manager, std::move(name)), interface(*this, U"MulticastInterface") {}
+LaserProvider::LaserProvider(Base::CommunicationManager& manager, String name,
+                             Core::Log::Level failureLevel)
+    : Provider(manager, std::move(name)),
+      failureLevel(failureLevel),
+      interface(*this, U"MulticastInterface") {}
 
 LaserProvider::~LaserProvider() {
     Cleanup();
@@ -101,7 +103,7 @@ bool LaserProvider::Initialize() {
     if (!hasJoined) {
         socket.Close();
         Core::Log::Write(
-            Core::Log::information,
+            failureLevel,
             String::FormatWithString(U"Communication::Providers::{0}::Initialize()", Name)
                 .ToString(),
             U"Failed to initialize networking");
@@ -111,13 +113,13 @@ bool LaserProvider::Initialize() {
 }
 
 void LaserProvider::Cleanup() {
-    if (!eventManager)
-        return;
-    eventManager->RemoveTimer(this, silenceTimer);
-    socket.Close();
-    hasJoined = false;
+    if (eventManager) {
+        eventManager->RemoveTimer(this, silenceTimer);
+        socket.Close();
+        hasJoined = false;
+        eventManager.reset();
+    }
     DropSilentStreams(INT64_MAX);
-    eventManager.reset();
 }
 
 Base::Provider::Status LaserProvider::GetStatus() const {

@@ -11,6 +11,7 @@
 #include "Communication/Base/NetworkInterfaceProperty.h"
 #include "Communication/Base/Provider.h"
 #include "Core/EventManager.h"
+#include "Core/Log.h"
 #include "Core/Networking/UDPSocket.h"
 
 namespace Communication::Providers {
@@ -62,7 +63,9 @@ public:
                         const uint8_t* data, uint32_t length) final;
 
 protected:
-    LaserProvider(Base::CommunicationManager& manager, Core::Types::String name);
+    // The level tells how bad it is when it cannot listen.
+    LaserProvider(Base::CommunicationManager& manager, Core::Types::String name,
+                  Core::Log::Level failureLevel);
 
     // Whether the settings have what the protocol needs.
     virtual bool IsSetUp() const { return true; }
@@ -82,6 +85,7 @@ private:
     void OnTimer(int32_t id) override;
     void DropSilentStreams(int64_t now);
 
+    const Core::Log::Level failureLevel;
     Setting<Base::NetworkInterfaceProperty> interface;
 
     std::unique_ptr<Core::EventManager> eventManager;  // null until started

@@ -47,7 +47,7 @@ bool ReadScrambling(const String& text, uint32_t& value) {
 }  // namespace
 
 LasergraphDSP::LasergraphDSP(Base::CommunicationManager& manager)
-    : LaserProvider(manager, U"LasergraphDSP"),
+    : LaserProvider(manager, U"LasergraphDSP", Core::Log::information),
       identification(*this, U"Identification",
                      Translator::Translate(U"Communication", U"ProtocolIdentification"), U""),
       scrambling(*this, U"Scrambling",

@@ -52,7 +52,7 @@ LaserStream::Point ReadPoint(const uint8_t* data) {
 }  // namespace
 
 PangolinLD::PangolinLD(Base::CommunicationManager& manager)
-    : LaserProvider(manager, U"PangolinLD"),
+    : LaserProvider(manager, U"PangolinLD", Core::Log::error),
       projectorCount(*this, U"DeviceCount",
                      Translator::Translate(U"Communication", U"PangolinNumberOfProjectors"), 10, 1,
                      256),
@@ -115,6 +115,8 @@ void PangolinLD::HandlePacket(uint32_t sender, std::span<const uint8_t> datagram
         std::memcpy(buffer.data() + offset, &word, sizeof word);
     }
     const std::span<const uint8_t> content(buffer.data(), size);
+    const uint8_t projector = content[projectorOffset];
+    JoinGroupsOf(projector);  // whatever it sent here, its frames may come there
     if (content[typeOffset] != 1 && content[typeOffset] != 100)
         return;
 
@@ -133,8 +135,6 @@ void PangolinLD::HandlePacket(uint32_t sender, std::span<const uint8_t> datagram
         rest = rest.subspan(4 + sectionSize);
     }
 
-    const uint8_t projector = content[projectorOffset];
-    JoinGroupsOf(projector);
     const auto* name = reinterpret_cast<const char*>(content.data());
     LaserStream* const stream = FindOrCreateStream(
         sender, isText ? String::FromUcs1(name, int64_t(strnlen(name, nameSize))) : U"Pangolin",
