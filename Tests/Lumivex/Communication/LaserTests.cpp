@@ -106,6 +106,35 @@ TEST(PangolinTest, ReadsSectionsOfPoints) {
     manager.CloseMediaStream(opened.Identifier, consumer);
 }
 
+TEST(LasergraphTest, ReadsScrambledPoints) {
+    Base::CommunicationManager manager;
+    Providers::LasergraphDSP provider(manager);
+    const auto settings = provider.GetProperties();
+    dynamic_cast<Core::Types::StringProperty&>(*settings[1]).SetValue(U"Laser", true);
+    dynamic_cast<Core::Types::StringProperty&>(*settings[2]).SetValue(U"89ABCDEF", true);
+    ASSERT_TRUE(provider.Initialize());
+
+    const std::string datagram = LaserPacket{.projector = 1}.MakeLasergraph(
+        "Laser", 0x89ABCDEF, 2, "\x80\x7F\x0F\x01\x02\x03\x7F\x80\xF0\x04\x05\x06");
+    provider.HandleDatagram(nullptr, 0x0A000001, 5568,
+                            reinterpret_cast<const uint8_t*>(datagram.data()),
+                            uint32_t(datagram.size()));
+    struct : Base::MediaStreamConsumer {
+        void HandleMediaStreamClosed(Base::MediaStream&) override {}
+    } consumer;
+    const auto opened = manager.OpenMediaStream({}, U"LasergraphDSP/1", consumer);
+    ASSERT_TRUE(opened.Conduit);
+    EXPECT_EQ(opened.Description, U"Hall - Virtual Laser 2");
+    const auto image = opened.Conduit->GetLaserImage();
+    ASSERT_EQ(image->Points.size(), 2u);
+    EXPECT_EQ(image->Points[0].x, 0);
+    EXPECT_EQ(image->Points[0].y, 1);
+    EXPECT_EQ(image->Points[1].x, 1);
+    EXPECT_EQ(image->Points[1].y, 0);
+    EXPECT_EQ(image->Points[1].blue, 6);
+    provider.Cleanup();
+}
+
 TEST(LasergraphTest, StaysQuietWithoutTheConstantsOfTheProtocol) {
     Base::CommunicationManager manager;
     Providers::LasergraphDSP provider(manager);
