@@ -70,8 +70,11 @@ TEST_F(LaserStreamTest, ShowsWholeFramesOnly) {
     EXPECT_EQ(Send(3, 2, 2, 1), 480u) << "the first is lost";
     EXPECT_EQ(Send(4, 0, 0, 1), 480u);
     EXPECT_EQ(Send(4, 1, 1, 7), 7u);
+    Send(6, 1, 2, 3);
+    EXPECT_EQ(Send(5, 2, 2, 9), 7u) << "of the frame before";
+    EXPECT_EQ(Send(6, 2, 2, 2), 5u);
     Send(10, 1, 2, 1, 1'000);
-    EXPECT_EQ(Send(200, 1, 1, 8, 1'100), 7u) << "from long ago";
+    EXPECT_EQ(Send(200, 1, 1, 8, 1'100), 5u) << "from long ago";
     EXPECT_EQ(Send(200, 1, 1, 8, 1'600), 8u) << "the controller has started anew";
 }
 

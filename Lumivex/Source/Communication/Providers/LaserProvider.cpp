@@ -53,7 +53,9 @@ void LaserStream::HandlePacket(const Packet& packet, int64_t now) {
         packetsReceived = 0;
         points.clear();
     }
-    if (state == States::Damaged)
+    // Each group has its own socket, so packets of the last frame may come after the next has
+    // begun.
+    if (state == States::Damaged || packet.frame != frame)
         return;
     if (packet.index != packetsReceived + 1) {
         state = States::Damaged;
