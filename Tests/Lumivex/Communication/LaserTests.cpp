@@ -43,6 +43,12 @@ TEST(LaserImageTest, WeighsCornersAndComesBackFromItsBytes) {
         EXPECT_FALSE(read(length)) << length;
     std::memset(bytes.GetData() + 21, 0xFF, 4);
     EXPECT_FALSE(read(bytes.GetCount())) << "more points than there can be";
+
+    line[3].x = 1e7f;
+    image.SetPoints(line);
+    Core::Types::Collections::ValBuffer<uint8_t> far;
+    ASSERT_TRUE(image.Serialize(far));
+    EXPECT_FALSE(LaserImage::Deserialize({far.GetData(), far.GetCount()}));
 }
 
 class LaserStreamTest : public testing::Test {

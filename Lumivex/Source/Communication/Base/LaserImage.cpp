@@ -21,6 +21,7 @@ constexpr uint8_t formatVersion = 1;
 constexpr uint32_t headerSize = 25;
 constexpr uint32_t pointSize = 12;
 constexpr uint32_t maxCompression = 1032;  // times, by the format; more points are a lie
+constexpr float maxCoordinate = 1e6f;      // damaged beyond; the length of a path must stay finite
 
 struct Vector {
     float x, y;
@@ -120,7 +121,7 @@ Ref<LaserImage> LaserImage::Deserialize(std::span<const uint8_t> bytes) {
             return {};
         Point point{};
         std::memcpy(static_cast<void*>(&point), record, offsetof(Point, startWeight));
-        if (!std::isfinite(point.x) || !std::isfinite(point.y))
+        if (!(std::abs(point.x) < maxCoordinate && std::abs(point.y) < maxCoordinate))
             return {};
         image->Points.push_back(point);
     }
