@@ -90,6 +90,20 @@ TEST_F(DocumentTriggerTest, HandlersMayEditDetachAndDestroy) {
     EXPECT_EQ(TakeCalls() + second.calls, "c");
 }
 
+TEST_F(DocumentTriggerTest, LeavingOneNodeKeepsTheNewsOfOthers) {
+    Item* const other = document.Items.Add(document.NewItem(2));
+    const Trigger trigger = Attach(new DocumentNodePropertiesTrigger(handler, {number}), *item);
+    trigger->Attach(*other);
+    for (const auto& [left, calls] : {std::pair(item, "c"), std::pair(other, "")}) {
+        {
+            const DocumentWriteTransactionLock lock(&document);
+            other->Number.Set(3, true);
+            trigger->Detach(*left);
+        }
+        EXPECT_EQ(TakeCalls(), calls);
+    }
+}
+
 TEST_F(DocumentTriggerTest, HearsOfAttachmentAtOnceAndOfNothingAfterTheNodeIsGone) {
     const Trigger trigger = Attach(
         new DocumentNodePropertiesTrigger(handler, {DocumentNode::attachmentChanged, number}),

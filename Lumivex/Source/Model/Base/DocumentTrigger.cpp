@@ -91,19 +91,26 @@ void DocumentTrigger::Detach(DocumentNode& node) {
     if (Contains(nodes, &node)) {
         Remove(nodes, &node);
         Remove(node.triggers, this);
-        if (node.document)
-            Remove(node.document->raisedTriggers, this);
+        LeaveDocument(node);
     }
     WaitForCalls(lock, this);
 }
 
-// A node is destroyed. What it has raised would reach a handler that can no longer detach itself.
+// After the last node of a document nothing from there may fire any more, as the handler could no
+// longer detach itself. Until then the news may come from the others.
+void DocumentTrigger::LeaveDocument(const DocumentNode& left) {
+    const bool staysInDocument = std::any_of(nodes.begin(), nodes.end(), [&](DocumentNode* node) {
+        return node->document == left.document;
+    });
+    if (left.document && !staysInDocument)
+        Remove(left.document->raisedTriggers, this);
+}
+
 void DocumentTrigger::Forget(DocumentNode& node) {
     const std::lock_guard lock(mutex);
     for (DocumentTrigger* trigger : node.triggers) {
         Remove(trigger->nodes, &node);
-        if (trigger->nodes.IsEmpty() && node.document)
-            Remove(node.document->raisedTriggers, trigger);
+        trigger->LeaveDocument(node);
     }
     node.triggers.SetCount(0);
     node.hasTriggers = false;

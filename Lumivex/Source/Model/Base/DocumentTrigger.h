@@ -51,6 +51,7 @@ private:
     static void FireRaised(Document& document, bool replayed);
     static void Forget(DocumentNode& node);
 
+    void LeaveDocument(const DocumentNode& left);
     bool Matches(bool ownChange, NodeType type, uint32_t id) const;
 
     DocumentTriggerHandler& handler;
