@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -221,6 +222,43 @@ TEST(ObjectTest, TellsWhatOthersSeeOfAChange) {
     EXPECT_EQ(thing->GetSceneTransformation(), Matrix4f());
 }
 
+// Looks at an object only when it is told to.
+struct Drawing : DocumentNodeExtension {
+    explicit Drawing(Object& object) : DocumentNodeExtension(1), object(object) {
+        object.AddExtension(*this);
+    }
+    void OnPropertyChanged(DocumentNode&, PropertyChange change) override {
+        if (change.id == Object::drawingChanged)
+            drawn = See();
+    }
+    std::pair<Matrix4f, bool> See() const {
+        return {object.GetSceneTransformation(), object.IsHidden()};
+    }
+    Object& object;
+    std::pair<Matrix4f, bool> drawn = See();
+};
+
+TEST(ObjectTest, IsDrawnAnewWhenUndoOrAnotherGroupDecidesAboutItsPlace) {
+    TestProject project;
+    Thing* thing = project.Add(At(1));
+    thing->IncludeInScenes.Set(true, false);
+    thing->SetSceneTransformation(At(2), false);
+    Group* group = project.Objects.AddWithoutUndo(std::make_unique<Group>(&project));
+    group->Hidden.Set(true, false);
+    const Drawing drawing(*thing);
+    const std::function<void()> changes[] = {
+        [&] { thing->IncludeInScenes.Set(false, true); },
+        [&] { project.Objects.MoveTo(0, group->Members); },
+    };
+    for (const auto& change : changes) {
+        change();
+        EXPECT_EQ(drawing.drawn, drawing.See());
+        project.GetUndo().Undo();
+        EXPECT_EQ(drawing.drawn, drawing.See());
+        EXPECT_EQ(drawing.drawn, std::pair(At(2), false));
+    }
+}
+
 // Moves what it carries by ten.
 struct Mover : Thing {
     explicit Mover(Project* project)
@@ -243,6 +281,10 @@ TEST(ObjectTest, MotionFixturesCarryObjectsGroupsAndEachOther) {
     movers[1]->MotionFixture.Set(movers[0], true);  // around in a circle
     EXPECT_EQ(member->MotionTransformation.Get(), Matrix4f());
     movers[1]->MotionFixture.Set(nullptr, true);
+    EXPECT_EQ(member->MotionTransformation.Get(), At(0, 20));
+    group->Members.MoveTo(0, project.Objects);
+    EXPECT_EQ(member->MotionTransformation.Get(), Matrix4f());
+    project.GetUndo().Undo();
     EXPECT_EQ(member->MotionTransformation.Get(), At(0, 20));
     member->MotionFixture.Set(movers[2], true);
     group->MotionFixture.Set(nullptr, true);

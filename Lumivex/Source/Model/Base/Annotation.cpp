@@ -69,7 +69,7 @@ void Annotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange 
     if (IsAttached() && &node == &Owner) {
         if (change.id == Layer.GetId())
             FollowLayer();
-        else if (change.id == Transformation.GetId())
+        else if (change.id == Transformation.GetId() || change.id == sceneModeChanged)
             FollowPlacement();
     }
     Object::NotifyReferencedNodeChanged(node, change);

@@ -61,11 +61,16 @@ void Object::Attach(DocumentNode* newParent, bool replayed, bool silent) {
     Selectable::Attach(newParent, replayed, silent);
     const bool mode = GetEffectiveIncludeInScenes();
     // Moves are recorded, and so is what a move changes in other scenes.
+    const PropertyChange change{.id = 0, .recorded = silent && !replayed, .replayed = replayed};
     if (silent && (!wasAttached || mode != sceneMode))
-        NotifyPropertyChanged(
-            {.id = sceneModeChanged, .recorded = !replayed, .replayed = replayed});
+        Raise(sceneModeChanged, change);
     sceneMode = mode;
     wasAttached = true;
+    // Its new group may be hidden, or carried by a fixture, which may also have moved meanwhile.
+    if (silent)
+        Raise(visibilityChanged, change);
+    if (Kind != ObjectKind::Annotation)  // labels are in plots, where nothing moves
+        Raise(motionFixtureChanged, change);
 }
 
 void Object::Detach(bool replayed) {
@@ -96,14 +101,14 @@ void Object::NotifyPropertyChanged(PropertyChange change) {
     } else if (change.id == Hidden.GetId()) {
         Raise(visibilityChanged, change);
     } else if (change.id == sceneModeChanged) {
-        if (change.replayed)
+        if (change.replayed) {
             sceneMode = GetEffectiveIncludeInScenes();
-        else
+            TellPlacement(change);
+        } else {
             ConvertSceneMode(change.recorded);
+        }
     } else if (change.id == SceneStates.GetId() && change.replayed) {
-        // The current scene's entry may have come or gone, and with it what is in force.
-        Raise(Hidden.GetId(), change);
-        Raise(Transformation.GetId(), change);
+        TellPlacement(change);
     } else if (change.id == visibilityChanged) {
         Raise(drawingChanged, change);
         if (AffectsLight)
@@ -412,10 +417,13 @@ void Object::AddSceneState(const Uuid& scene, bool hidden, const Matrix4f& matri
         SceneStates.Add(std::move(state));
     else
         SceneStates.AddWithoutUndo(std::move(state));
-    if (const Scene* current = GetCurrentScene(); current && current->Identifier == scene) {
-        Raise(Hidden.GetId(), {.id = 0, .recorded = recordUndo});
-        Raise(Transformation.GetId(), {.id = 0, .recorded = recordUndo});
-    }
+    if (const Scene* current = GetCurrentScene(); current && current->Identifier == scene)
+        TellPlacement({.id = 0, .recorded = recordUndo});
+}
+
+void Object::TellPlacement(PropertyChange change) {
+    Raise(Hidden.GetId(), change);
+    Raise(Transformation.GetId(), change);
 }
 
 void Object::SetSceneTransformation(const Matrix4f& matrix, bool recordUndo) {

@@ -250,6 +250,7 @@ private:
     SceneState* FindSceneState(const Core::Types::Uuid& scene) const;
     void AddSceneState(const Core::Types::Uuid& scene, bool hidden,
                        const Core::Types::Composite::Matrix4f& matrix, bool recordUndo);
+    void TellPlacement(PropertyChange change);  // another one may be in force now
     void ConvertSceneMode(bool recordUndo);
     void FollowMotionFixture();
     void Raise(uint32_t id, PropertyChange change) { NotifyPropertyChanged(change.WithId(id)); }
