@@ -113,6 +113,15 @@ TEST_F(PickTest, SelectsWhatWasPicked) {
     }
 }
 
+TEST_F(PickTest, CamerasOfViewsAreDeselectedWithTheRest) {
+    project.CreateDefaultSimulatorViews();
+    Camera* const camera = project.SimulatorViews[1]->Camera.Get();
+    EXPECT_TRUE(Selection::SelectPicked(project, {{camera, 0}}, {.TopLevel = true}));
+    EXPECT_TRUE(camera->Selected);
+    EXPECT_TRUE(Selection::SelectPicked(project, {}, {}));
+    EXPECT_FALSE(camera->Selected);
+}
+
 TEST_F(PickTest, DeletesWhatIsSelectedAndNothingElse) {
     const auto list = [&] {
         std::string names;

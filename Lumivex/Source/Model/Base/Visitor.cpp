@@ -7,6 +7,8 @@ namespace Model::Base {
 void Visitor::Walk(Project& project) {
     for (Object* object : project.Objects)
         WalkNode(*object);
+    for (SimulatorView* view : project.SimulatorViews)
+        WalkNode(*view->Camera.Get());
 }
 
 }  // namespace Model::Base

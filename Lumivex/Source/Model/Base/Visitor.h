@@ -17,7 +17,7 @@ public:
     virtual bool Accepts(Object& object) { return object.Matches(WalkFilter); }
     virtual void Visit(Object& object) = 0;
 
-    void Walk(Project& project);
+    void Walk(Project& project);  // its objects and the cameras of its views
 
     // Visits the object if it is accepted, and goes on to its parts in any case.
     void WalkNode(Object& object) {
