@@ -148,6 +148,15 @@ TEST_F(PickTest, DeletesWhatIsSelectedAndNothingElse) {
     }
 }
 
+TEST_F(PickTest, OnlyTheCopiesAreSelectedInTheEnd) {
+    const std::vector<Object*> originals = Find("ABxyz");
+    Selection::Select(*outer);
+    Selection::Duplicate(project, {1, 0, 0}, {}, {}, 1);
+    for (const Object* object : originals)
+        EXPECT_FALSE(object->Selected) << GetName(*object);
+    EXPECT_TRUE(project.Objects[project.Objects.GetCount() - 1]->Selected);
+}
+
 TEST_F(PickTest, RubberBandsAndCountsKnowTheKinds) {
     Selection::SetVisitor(true, false).Walk(project);
     EXPECT_EQ(GetSelected(), "ABxyzpq");

@@ -280,7 +280,7 @@ void Duplicate(Project& project, const Vector3f& offset, const Vector3f& rotatio
                const Vector3f& pivot, uint32_t count) {
     const std::vector<Object*> originals = CollectSelected(project);
     for (Object* original : originals)
-        original->SetSelected(false, false);
+        SetVisitor(false, true).WalkNode(*original);
     for (uint32_t copyNumber = 1; copyNumber <= count; ++copyNumber) {
         const auto k = static_cast<float>(copyNumber);
         Matrix4f matrix = Matrix4f::FromTranslation(offset * k);
