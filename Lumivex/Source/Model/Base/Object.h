@@ -218,7 +218,7 @@ public:
     DocumentProperty<Core::Types::Composite::Matrix4f> PlotTopTransformation{this, 0x04000B};
     DocumentProperty<Core::Types::Composite::Matrix4f> PlotFrontTransformation{this, 0x04000C};
     DocumentProperty<Core::Types::Composite::Matrix4f> PlotSectionTransformation{this, 0x04000D};
-    DocumentNodeList<SceneState> SceneStates{this, 0x04000E};  // at most one for a scene
+    DocumentNodeList<SceneState> SceneStates{this, 0x04000E};  // the first for a scene counts
 
     // News of what the user sees, whichever properties are behind it.
     static constexpr uint32_t motionFixtureChanged = 0x04F001;
