@@ -74,11 +74,13 @@ Ref<Image> ImageStore::UseImage(Entry& entry) {
         entry.image = Image::CreateFromImageData(entry.data, true);
         entry.decodeFailed = !entry.image;
     }
-    if (entry.image)
+    if (entry.image) {
         ++entry.imageUses;
-    else if (!entry.IsUsed())
+        return entry.image;
+    }
+    if (!entry.IsUsed())
         entries.erase(entries.find(Uuid(entry.data->identifier)));
-    return entry.image;
+    return {};
 }
 
 void ImageStore::ReleaseImageData(const Uuid& identifier) {
