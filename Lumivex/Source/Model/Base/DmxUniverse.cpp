@@ -58,8 +58,7 @@ bool DmxUniverse::IsInputActive() const {
         case BlindModes::Only:
             return true;
         default:
-            return levels.blindTime != 0 &&
-                   Core::Clock::GetMilliseconds() - levels.blindTime < blindLevelsLast;
+            return Core::Clock::GetMilliseconds() - levels.blindTime < blindLevelsLast;
     }
 }
 
