@@ -12,6 +12,7 @@
 #include "Core/IO/File.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
+#include "Core/Process.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -82,6 +83,57 @@ TEST(ProjectFileTest, NewestVersionKeepsEverything) {
     EXPECT_EQ(camera.Patch.Channel, 100);
     EXPECT_EQ(read->GetImageStore()->GetCount(), 1u);
     EXPECT_EQ(read->WindowSettings.Find(U"Drafter")->GetCount(), 1u);
+    const Snapshot& snapshot = *read->Snapshots[0];
+    EXPECT_EQ(snapshot.Name.Get(), U"Look");
+    EXPECT_EQ(snapshot.FrameRate, 25u);
+    EXPECT_EQ(snapshot.GetDuration(), 40u);
+    EXPECT_TRUE(snapshot.UsesCameraRecords());
+    const Snapshot::Frame& frame = snapshot.GetFrames().at(0);
+    EXPECT_EQ(frame.TimeOffset, 40u);
+    EXPECT_EQ(frame.CameraRecords.at(0).Exposure, Snapshot::CameraRecord::notRecorded);
+    EXPECT_EQ(frame.DmxLevelsRecords.at(0).Levels.GetCount(), 6u);
+    EXPECT_TRUE(frame.DmxLevelsRecords.at(1).Levels.IsEmpty());
+    ASSERT_TRUE(frame.FindMediaStreamRecord(U"Key"));
+    EXPECT_EQ(frame.FindMediaStreamRecord(U"Key")->VideoFrameData.GetCount(), 7u);
+    EXPECT_FALSE(frame.FindMediaStreamRecord(nullptr));
+}
+
+TEST(ProjectFileTest, SettingsOfTheMachineStayOnIt) {
+    Project project;
+    project.RenderingSettings->Priority.SetWithoutUndo(4);
+    project.RenderingSettings->HeatmapMax.SetWithoutUndo(99.0f);
+    UISettings::Bytes state;
+    state.Append(42);
+    project.WindowSettings.StoreWindowState(U"Window", {}, state);
+    std::vector<uint8_t> written = Write(project, 2019000002);  // without those of the renderer
+    const auto getWindowState = [&] {
+        Project::LoadResult result;
+        return Read(written, result)->WindowSettings.LoadWindowState(U"Window", {});
+    };
+    ASSERT_TRUE(getWindowState());
+    EXPECT_EQ((*getWindowState())[0], 42);
+    const uint32_t machine = Core::Process::GetSystemVolumeSerialNumber();
+    const auto leave = [&](std::span<uint8_t> bytes) {
+        const auto* serial = reinterpret_cast<const uint8_t*>(&machine);
+        *std::search(bytes.begin(), bytes.end(), serial, serial + sizeof machine) ^= 1;
+    };
+    leave(written);
+    EXPECT_FALSE(getWindowState());
+
+    Buffer record;
+    Core::IO::MemoryStreamWriter writer(record);
+    ProjectSerializationContext target;
+    project.RenderingSettings->Serialize(target, writer);
+    for (const int32_t expected : {4, 2}) {
+        ProjectDeserializationContext context;
+        context.Version = target.Version;
+        Core::IO::MemoryStreamReader reader(record.data, record.length);
+        RenderingSettings settings(nullptr);
+        settings.Deserialize(context, reader);
+        EXPECT_EQ(settings.Priority, expected);
+        EXPECT_EQ(settings.HeatmapMax, 99.0f);
+        leave({record.data, record.length});
+    }
 }
 
 TEST(ProjectFileTest, CameraKeepsItsAmbientColorRedFirst) {

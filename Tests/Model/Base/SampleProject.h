@@ -1,14 +1,41 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
+#include "Core/IO/BlockTree.h"
 #include "Model/Base/EnvironmentImage.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/Project.h"
+#include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ReflectionPlane.h"
+#include "Support/BlockTreeBytes.h"
 
 namespace Model::Base {
+
+// Only files bring snapshots.
+inline std::unique_ptr<Snapshot> MakeSnapshot(Project& project) {
+    const std::string number("\x28\0\0\0", 4), identifier(16, 'i');
+    const std::string bytes = MakeBlockTree(
+        "Snapshot", {},
+        {MakeBlockTree("Name", std::string("Look", 5)), MakeBlockTree("Duration", number),
+         MakeBlockTree(
+             "Frame", {},
+             {MakeBlockTree("TimeOffset", number), MakeBlockTree("Unknown"),
+              MakeBlockTree("CR", {}, {MakeBlockTree("CI", identifier)}),
+              MakeBlockTree("FCR", {},
+                            {MakeBlockTree("FI", identifier), MakeBlockTree("AMLI", identifier),
+                             MakeBlockTree("LV", "levels")}),
+              MakeBlockTree("FCR"),
+              MakeBlockTree("MSFR", {},
+                            {MakeBlockTree("MSRD", std::string("Key", 4)),
+                             MakeBlockTree("VFD", "picture")})})});
+    ProjectDeserializationContext context;
+    return Snapshot::DeserializeBlockTree(
+        context, *Core::IO::BlockTree::ReadFromMemory(bytes.data(), uint32_t(bytes.size())),
+        &project);
+}
 
 // Adds one of everything that a project can hold.
 inline void FillSampleProject(Project& project) {
@@ -54,6 +81,7 @@ inline void FillSampleProject(Project& project) {
         project.Objects.AddWithoutUndo(std::make_unique<EnvironmentImage>(&project));
     sky->PanoramicImage.SetWithoutUndo(
         ImageStoredImageData::Create(logo->GetImageData(), project.GetImageStore()));
+    project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
     project.CurrentDrawingLayer.Set(layer, false);
     UISettings::Bytes bytes;
     bytes.Append(42);
