@@ -4,8 +4,10 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/Buffer.h"
+#include "Core/IO/CrcStreamReader.h"
 #include "Core/IO/CrcStreamWriter.h"
 #include "Core/IO/DeflateStreamWriter.h"
+#include "Core/IO/InflateStreamReader.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -24,10 +26,14 @@ using namespace Model::Base;
 
 namespace {
 
-// Old enough to stand uncompressed in the file, behind a byte and the version.
-constexpr uint32_t plainVersion = 2019000002;
-constexpr uint32_t versions[] = {220000004, 240000003, plainVersion};
+constexpr uint32_t versions[] = {220000004, 240000003, 2019000002,
+                                 ProjectSerializationContext::newestVersion};
 
+constexpr bool IsPlain(uint32_t version) {
+    return version < 2019000003;
+}
+
+// The content, with the flag and the version in front when it is stored plain.
 std::vector<uint8_t> MakeProject(uint32_t version) {
     Project project;
     FillSampleProject(project);
@@ -36,6 +42,32 @@ std::vector<uint8_t> MakeProject(uint32_t version) {
     ProjectSerializationContext context;
     context.Version = version;
     project.Serialize(context, writer);
+    if (IsPlain(version))
+        return {stream.data, stream.data + stream.length};
+    MemoryStreamReader reader(stream.data + 5, stream.length - 5);
+    CrcStreamReader checked(reader);
+    checked.Read(nullptr, 5);  // a text and a flag
+    InflateStreamReader inflated(checked);
+    std::vector<uint8_t> content;
+    for (uint8_t byte; inflated.ReadSome(&byte, 1) == 1;)
+        content.push_back(byte);
+    return content;
+}
+
+std::vector<uint8_t> Pack(std::vector<uint8_t> content, uint32_t version) {
+    if (IsPlain(version))
+        return content;
+    Buffer stream;
+    MemoryStreamWriter writer(stream);
+    writer.WriteUInt8(0);
+    writer.WriteUInt32(version);
+    CrcStreamWriter checked(writer);
+    checked.WriteString({});
+    checked.WriteUInt8(0);
+    DeflateStreamWriter compressed(checked);
+    compressed.Write(content.data(), uint32_t(content.size()));
+    compressed.Finish();
+    checked.Finish();
     return {stream.data, stream.data + stream.length};
 }
 
@@ -43,7 +75,8 @@ std::vector<uint8_t> MakeProject(uint32_t version) {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const std::vector<uint8_t> projects[] = {
-        MakeProject(versions[0]), MakeProject(versions[1]), MakeProject(versions[2])};
+        MakeProject(versions[0]), MakeProject(versions[1]), MakeProject(versions[2]),
+        MakeProject(versions[3])};
     if (size < 1)
         return 0;
     const uint8_t choice = *data++;
@@ -56,12 +89,14 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             Project::DeserializeBlockTree(context, *tree, choice % 4 == 0, code);
         return 0;
     }
-    std::vector<uint8_t> bytes = projects[choice / 2 % std::size(projects)];
+    const size_t version = choice / 2 % std::size(versions);
+    std::vector<uint8_t> bytes = projects[version];
     for (; size >= 3; data += 3, size -= 3) {
         const size_t place = data[0] | data[1] << 8;
         if (place < bytes.size())
             bytes[place] = data[2];
     }
+    bytes = Pack(std::move(bytes), versions[version]);
     Project::LoadResult result;
     MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
     const auto project = Project::Deserialize(context, reader, result);
