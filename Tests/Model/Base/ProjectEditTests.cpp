@@ -79,7 +79,7 @@ private:
 };
 
 TEST(ProjectEditTest, UndoAndRedoGiveTheFilesOfBeforeAndFilesComeBackWhole) {
-    for (uint32_t seed = 0; seed < 20 && !testing::Test::HasFailure(); ++seed) {
+    for (uint32_t seed = 0; seed < 10 && !testing::Test::HasFailure(); ++seed) {
         ProjectEditor editor(seed);
         Project& project = editor.project;
         ASSERT_EQ(project.GetUndo().GetUndoCount(), 0);

@@ -200,6 +200,19 @@ TEST_F(ProjectOnDiskTest, SavedProjectOpensAgain) {
     EXPECT_FALSE(Save(U"Third", folder.Get("no/Show.v9p")));
 }
 
+TEST_F(ProjectOnDiskTest, EveryFileHoldsItsPictures) {
+    Project project;
+    FillSampleProject(project);
+    ProjectSerializationContext context;
+    for (int save = 0; save < 2; ++save) {
+        ASSERT_TRUE(project.Save(context, path));
+        ProjectDeserializationContext reading;
+        const auto read = Project::Open(reading, path, nullptr);
+        ASSERT_TRUE(read);
+        EXPECT_TRUE(read->DrawingLogo.Get()) << save;
+    }
+}
+
 TEST_F(ProjectOnDiskTest, InterruptedSaveIsOfferedWhenTheProjectIsDamaged) {
     ASSERT_TRUE(Save(U"Saved", path));
     ASSERT_TRUE(DiskFile::Move(path, temporary));

@@ -262,6 +262,7 @@ void Project::SetCurrent(const Uuid& scene, const Uuid& layer,
 
 void Project::Serialize(ProjectSerializationContext& context, StreamWriter& writer) {
     const DocumentReadTransactionLock lock(this);
+    context.WrittenImages.clear();  // an earlier file may have had the same context
     const uint32_t version = context.Version;
     writer.WriteUInt8(0);
     writer.WriteUInt32(version);
