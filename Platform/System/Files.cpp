@@ -85,6 +85,17 @@ std::string FollowLinks(const std::string& path) {
     return target ? target.get() : path;
 }
 
+// Gives a file the owner, group and permissions of the one that it replaces, as far as this user
+// may: whoever shares the old file can use the new one.
+void TakeOverRights(const std::string& path, const struct stat& replaced) {
+    // Only root gives files away. Permissions come last, for a new group may take some of them. A
+    // file system without all that refuses; there is nothing to keep then.
+    [[maybe_unused]] int result = chown(path.c_str(), replaced.st_uid, replaced.st_gid);
+    if (result != 0)
+        result = chown(path.c_str(), uid_t(-1), replaced.st_gid);
+    result = chmod(path.c_str(), replaced.st_mode & 07777);
+}
+
 bool IsSameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }
@@ -208,8 +219,7 @@ bool OutputFile::Open(std::u32string_view name) {
         Close();
         return false;
     }
-    // A file system without permissions refuses; there is nothing to keep then.
-    [[maybe_unused]] const int result = fchmod(output, locked.st_mode & 07777);
+    TakeOverRights(temporary, locked);
     return true;
 }
 
@@ -334,7 +344,7 @@ bool ReplaceFile(std::u32string_view source, std::u32string_view destination) {
     if (stat(to.c_str(), &replaced) == 0) {
         if (access(to.c_str(), W_OK) != 0)
             return false;
-        [[maybe_unused]] const int result = chmod(from.c_str(), replaced.st_mode & 07777);
+        TakeOverRights(from, replaced);
     }
     if (rename(from.c_str(), to.c_str()) != 0) {
         // What a link means may lie on another file system. Then the file takes the link's place.

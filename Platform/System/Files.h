@@ -75,7 +75,7 @@ bool DeleteFile(std::u32string_view path);
 bool CopyFile(std::u32string_view source, std::u32string_view destination);
 bool MoveFile(std::u32string_view source, std::u32string_view destination);
 // Moves a file over another one in the same folder, in one step that also survives a power loss. It
-// takes over the permissions, and is refused when this user may not write the other one.
+// takes over the group and permissions, and is refused when this user may not write the other one.
 bool ReplaceFile(std::u32string_view source, std::u32string_view destination);
 
 // With the folders above it that are missing, all for this user alone. True when it exists already.

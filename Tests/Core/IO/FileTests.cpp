@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -133,6 +134,24 @@ TEST(File, CopiesAndMovesWithoutOverwriting) {
     EXPECT_TRUE(File::Delete(folder.Get("b")));
     EXPECT_FALSE(File::Delete(folder.Get("b")));
     EXPECT_EQ(folder.CountEntries(), 1u);
+}
+
+// Colleagues who share a folder keep their access when one of them saves.
+TEST(File, KeepsTheGroupOfWhatItReplaces) {
+    const TemporaryFolder folder;
+    folder.Put("saved", "old");
+    folder.Put("replaced", "old");
+    const gid_t group = getuid() == 0 ? 1 : getgid();  // only root surely has another one
+    for (const char* name : {"saved", "replaced"})
+        ASSERT_EQ(chown((folder / name).c_str(), uid_t(-1), group), 0);
+    EXPECT_TRUE(Save(folder.Get("saved"), "new"));
+    folder.Put("new", "new");
+    EXPECT_TRUE(File::Replace(folder.Get("new"), folder.Get("replaced")));
+    for (const char* name : {"saved", "replaced"}) {
+        struct stat status;
+        ASSERT_EQ(stat((folder / name).c_str(), &status), 0);
+        EXPECT_EQ(status.st_gid, group) << name;
+    }
 }
 
 TEST(File, ReplacesWhatALinkMeansAndKeepsItsPermissions) {
