@@ -11,6 +11,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <utility>
 
 namespace Platform::System {
 
@@ -236,15 +237,17 @@ bool OutputFile::Rewrite(uint64_t position, const void* data, size_t length) {
 
 bool OutputFile::Commit(bool flush) {
     // A network share may only tell when a handle is closed that it is full.
-    failed = failed || !IsOpen() || (flush && fsync(output) != 0) || close(dup(output)) != 0;
-    if (!failed && !temporary.empty())
-        failed = rename(temporary.c_str(), path.c_str()) != 0;
-    if (failed) {
+    if (failed || !IsOpen() || (flush && fsync(output) != 0) || close(dup(output)) != 0) {
         Discard();
         return false;
     }
-    temporary.clear();
+    // Some network shares refuse to replace a file that is open, and then lose the old one as well.
     Close();
+    const std::string written = std::exchange(temporary, {});
+    if (!written.empty() && rename(written.c_str(), path.c_str()) != 0) {
+        unlink(written.c_str());
+        return false;
+    }
     return !flush || SyncFolder(path);
 }
 

@@ -37,7 +37,7 @@ private:
 // A file that is being written. Until Commit has succeeded, what stood at the path before stays as
 // it was: an existing file is replaced in one step by a new one that grows beside it.
 //
-//   at the path       lock    held throughout, so that no other instance reads or writes meanwhile
+//   at the path       lock    held until all is written, so that no other instance reads or writes
 //   beside the path   output  receives the bytes; the same file as lock where that was empty or new
 class OutputFile {
 public:

@@ -6,8 +6,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <string>
 
+#include "Core/IO/File.h"
 #include "Core/PreferencesFile.h"
 #include "Support/PrintString.h"
 #include "Support/TemporaryFolder.h"
@@ -16,9 +18,20 @@ namespace {
 
 int callsLeft = 0;      // 0: live on
 bool unsynced = false;  // something was written and might not outlive a power failure
+int renames = 0;
+bool renamedWhileOpen = false;
 
 bool IsLastCall() {
     return callsLeft > 0 && --callsLeft == 0;
+}
+
+bool IsOpen(const char* path) {
+    for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
+        std::error_code error;
+        if (std::filesystem::read_symlink(entry, error) == path)
+            return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -46,6 +59,8 @@ extern "C" int rename(const char* from, const char* to) noexcept {
         abort();
     if (IsLastCall())
         kill(getpid(), SIGKILL);
+    ++renames;
+    renamedWhileOpen = renamedWhileOpen || IsOpen(from) || IsOpen(to);
     return static_cast<int>(syscall(SYS_rename, from, to));
 }
 
@@ -101,6 +116,19 @@ TEST(InterruptedSavesTests, LeaveAllOldOrAllNewSettings) {
     }
     // Several writes, their sync, the rename and its sync.
     EXPECT_GE(interrupted, 6);
+}
+
+// Network shares may refuse to replace an open file, and some then lose the old one as well.
+TEST(InterruptedSavesTests, ReplaceFilesThatAreClosed) {
+    const TemporaryFolder folder;
+    folder.Put("file", "old");
+    IO::File file(folder.Get("file"));
+    EXPECT_TRUE(file.OpenForWriting() && file.Write("new", 3));
+    renames = 0;
+    EXPECT_TRUE(file.Close());
+    EXPECT_EQ(renames, 1);
+    EXPECT_FALSE(renamedWhileOpen);
+    EXPECT_EQ(folder.Take("file"), "new");
 }
 
 }  // namespace Core
