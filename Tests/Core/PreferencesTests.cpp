@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "Core/IO/File.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/NativePreferences.h"
@@ -157,6 +158,15 @@ TEST(PreferencesTests, RemembersChangesUntilTheyAreSaved) {
     EXPECT_EQ(folder.CountEntries(), 1);
     preferences.SetBool(U"flag", false);
     EXPECT_TRUE(file->IsModified());
+}
+
+TEST(PreferencesTests, AFailedSaveLeavesTheBackupOfAnEarlierOne) {
+    const TemporaryFolder folder;
+    folder.Put("Settings.cfg.bak", "1\n#\n");
+    IO::File other(folder.Get("Settings.cfg.bak"));
+    EXPECT_TRUE(other.OpenForReading());  // so that it cannot be written
+    EXPECT_FALSE(Ref(new PreferencesFile)->Save(folder.Get("Settings.cfg")));
+    EXPECT_EQ(folder.Take("Settings.cfg.bak"), "1\n#\n");
 }
 
 TEST(PreferencesTests, UserSettingsAreThereForTheNextOne) {

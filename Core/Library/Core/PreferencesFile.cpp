@@ -69,11 +69,7 @@ bool PreferencesFile::Save(const String& path) {
     IO::FileStreamWriter writer(file);
     WriteText(writer);
     writer.Finish();
-    if (writer.HasFailed() || !file.Close()) {
-        IO::File::Delete(backup);
-        return false;
-    }
-    if (!IO::File::Replace(backup, path))
+    if (writer.HasFailed() || !file.Close() || !IO::File::Replace(backup, path))
         return false;
     modified = false;
     return true;
