@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <limits>
+#include <numbers>
 
 #include "Core/Types/BoundingBox.h"
 #include "Core/Types/Cone.h"
@@ -134,14 +135,20 @@ void ExpectAligned(const Triangle& target, const Triangle& source) {
 
 TEST(Triangle, AlignsOnACopyThatWasTurnedAndMoved) {
     const Triangle source{{{1, 2, 3}, {4, 0, 1}, {-2, 5, 0}}};
+    const Vector3f side = source.corners[1] - source.corners[0];
     for (int step = 0; step < 100; ++step) {
-        Matrix4f matrix;
-        matrix.SetEulerRotation({step * 0.7f, step * 1.1f, step * 1.9f});
-        matrix.SetTranslation({float(step % 7), 4, -5});
-        Triangle target;
-        for (int corner = 0; corner < 3; ++corner)
-            target.corners[corner] = matrix.TransformPoint(source.corners[corner]);
-        ExpectAligned(target, source);
+        Matrix4f anyTurn, halfTurn;
+        anyTurn.SetEulerRotation({step * 0.7f, step * 1.1f, step * 1.9f});
+        // Leaves the first sides opposite, but for rounding.
+        halfTurn.SetRotation(side.Cross({1, 1, float(step)}).Normalized(),
+                             std::numbers::pi_v<float>);
+        for (Matrix4f matrix : {anyTurn, halfTurn}) {
+            matrix.SetTranslation({float(step % 7), 4, -5});
+            Triangle target;
+            for (int corner = 0; corner < 3; ++corner)
+                target.corners[corner] = matrix.TransformPoint(source.corners[corner]);
+            ExpectAligned(target, source);
+        }
     }
     // The first sides parallel and opposite.
     const Triangle flat{{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}};

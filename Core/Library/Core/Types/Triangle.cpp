@@ -7,6 +7,18 @@ namespace Core::Types {
 using Composite::Matrix4f;
 using Composite::Vector3f;
 
+namespace {
+
+// Without rounding, which would be all that is left of vectors that are nearly opposite.
+Vector3f CrossExactly(const Vector3f& a, const Vector3f& b) {
+    const auto get = [](double a1, double b2, double a2, double b1) {
+        return float(a1 * b2 - a2 * b1);
+    };
+    return {get(a.y, b.z, a.z, b.y), get(a.z, b.x, a.x, b.z), get(a.x, b.y, a.y, b.x)};
+}
+
+}  // namespace
+
 void Triangle::UpdateNormal() {
     const Vector3f normal = (corners[1] - corners[0]).Cross(corners[2] - corners[0]).Normalized();
     std::ranges::fill(normals, normal);
@@ -19,7 +31,7 @@ Matrix4f Triangle::AlignmentTransform(const Triangle& target, const Triangle& so
     // First the side from corner 0 to corner 1. When both are parallel already, or opposite, any
     // perpendicular axis will do.
     const Vector3f edge = a[1] - a[0], sourceEdge = b[1] - b[0];
-    const Vector3f across = edge.Cross(sourceEdge);
+    const Vector3f across = CrossExactly(edge, sourceEdge);
     const Vector3f axis =
         across.GetLength() != 0 ? across.Normalized() : sourceEdge.Cross(b[2] - b[0]).Normalized();
     Matrix4f turnEdge;
