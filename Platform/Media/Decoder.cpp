@@ -87,7 +87,12 @@ bool Decoder::GetPicture(Picture& picture) {
                                  &targetFullRange, &brightness, &contrast, &saturation) == 0) {
         if (frame->color_range != AVCOL_RANGE_UNSPECIFIED)
             fullRange = frame->color_range == AVCOL_RANGE_JPEG;
-        sws_setColorspaceDetails(converter.get(), sws_getCoefficients(frame->colorspace), fullRange,
+        // Many films of high definition do not say that their colours are those of BT.709.
+        const bool isHighDefinition = width >= 1280 || height > 576;
+        const int matrix = frame->colorspace == AVCOL_SPC_UNSPECIFIED && isHighDefinition
+                               ? AVCOL_SPC_BT709
+                               : frame->colorspace;
+        sws_setColorspaceDetails(converter.get(), sws_getCoefficients(matrix), fullRange,
                                  targetMatrix, targetFullRange, brightness, contrast, saturation);
     }
     uint8_t* const target[] = {reinterpret_cast<uint8_t*>(picture.pixels.get())};

@@ -60,6 +60,22 @@ TEST(Film, HasThePicturesThatOthersSee) {
     }
 }
 
+TEST(Film, HasTheColorsOfHighDefinitionWithoutSayingSo) {
+    const TemporaryFolder folder;
+    constexpr size_t width = 1280, height = 720;
+    const std::string pattern = "s=1280x720:r=1:d=1";
+    const std::string options = "-vf scale=out_color_matrix=bt709 -c:v libx264 -pix_fmt yuv420p";
+    const Clip unmarked(folder, "film.mp4", pattern, options);
+    const Clip marked(folder, "marked.mp4", pattern, options + " -colorspace bt709");
+    const auto film = Open(folder, "film.mp4");
+    Picture picture;
+    ASSERT_EQ(film->Read(false), Result::Picture);
+    ASSERT_TRUE(film->GetPicture(picture));
+    EXPECT_LE(Compare(reinterpret_cast<const uint8_t*>(picture.pixels.get()), picture.stride,
+                      marked.Read(width, height).at(0), width),
+              2);
+}
+
 TEST(Film, GoesForwardToAKeyFrameAndBackToTheStart) {
     const TemporaryFolder folder;
     for (const char* name : {"film.mp4", "film.mkv", "film.ts"}) {
