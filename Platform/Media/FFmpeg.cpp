@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <iterator>
 
 namespace Platform::Media {
@@ -19,8 +20,12 @@ constexpr const char* libraries[] = {
 
 bool Load() {
     void* handles[std::size(libraries)];
-    std::ranges::transform(libraries, handles,
-                           [](const char* name) { return dlopen(name, RTLD_LAZY); });
+    std::ranges::transform(libraries, handles, [](const char* name) {
+        void* const handle = dlopen(name, RTLD_LAZY);
+        if (!handle)
+            std::fprintf(stderr, "lumivex: Films and cameras cannot be shown: %s\n", dlerror());
+        return handle;
+    });
     if (std::ranges::count(handles, nullptr))
         return false;
     const auto find = [&](auto& function, const char* name) {
