@@ -2,12 +2,17 @@
 
 #include <ImfRgbaFile.h>
 
+#include <algorithm>
+#include <cstdio>  // jpeglib.h needs it
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include <jpeglib.h>
 
 #include "Core/Imaging/ExifBuilder.h"
 #include "Core/Imaging/Image.h"
@@ -100,6 +105,39 @@ TEST(CodecTests, DecodesEveryKindOfPng) {
             EXPECT_EQ(*image->GetBgraPixels(), withAlpha);
             EXPECT_EQ(image->hasAlpha, hasAlpha);
         }
+    }
+}
+
+TEST(CodecTests, ReadsJpegFilesForPrint) {
+    constexpr uint8_t inks[] = {0, 128, 255, 51};  // cyan, magenta, yellow, black
+    for (const bool inverted : {false, true}) {
+        uint8_t pixel[4];
+        std::transform(inks, std::end(inks), pixel,
+                       [&](uint8_t ink) { return inverted ? 255 - ink : ink; });
+        JSAMPROW row = pixel;
+        jpeg_error_mgr errors;
+        jpeg_compress_struct encoder;
+        encoder.err = jpeg_std_error(&errors);
+        jpeg_create_compress(&encoder);
+        uint8_t* file = nullptr;
+        unsigned long size = 0;
+        jpeg_mem_dest(&encoder, &file, &size);
+        encoder.image_width = encoder.image_height = 1;
+        encoder.input_components = 4;
+        encoder.in_color_space = JCS_CMYK;
+        jpeg_set_defaults(&encoder);
+        jpeg_set_quality(&encoder, 100, TRUE);
+        encoder.write_Adobe_marker = inverted;
+        jpeg_start_compress(&encoder, TRUE);
+        jpeg_write_scanlines(&encoder, &row, 1);
+        jpeg_finish_compress(&encoder);
+        jpeg_destroy_compress(&encoder);
+        const Ref<Image> image = Decode({reinterpret_cast<char*>(file), size});
+        std::free(file);
+        ASSERT_TRUE(image);
+        const int expected[] = {0, 102, 204, 255};
+        for (int i = 0; i < 4; ++i)
+            EXPECT_NEAR(image->GetPixels()[i], expected[i], 2) << i << inverted;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "Core/Imaging/ImageJPEG.h"
 
+#include <algorithm>
 #include <csetjmp>
 #include <cstddef>
 #include <cstdio>  // jpeglib.h needs it
@@ -79,7 +80,7 @@ bool Read(jpeg_decompress_struct& decoder, ErrorManager& errors, Source& source,
     image = Image::Create(identifier, decoder.image_width, decoder.image_height);
     if (!image)
         return false;
-    decoder.out_color_space = JCS_EXT_BGRA;
+    decoder.out_color_space = decoder.num_components == 4 ? JCS_CMYK : JCS_EXT_BGRA;
     jpeg_start_decompress(&decoder);
     while (decoder.output_scanline < decoder.output_height) {
         JSAMPROW row = image->GetPixels() + size_t{decoder.output_scanline} * image->width * 4;
@@ -87,6 +88,18 @@ bool Read(jpeg_decompress_struct& decoder, ErrorManager& errors, Source& source,
     }
     jpeg_finish_decompress(&decoder);
     return true;
+}
+
+// Files for print have cyan, magenta, yellow and black, which libjpeg leaves to us.
+void ConvertInks(Image& image, bool isInverted) {
+    const uint8_t* const end = image.GetPixels() + size_t{image.width} * image.height * 4;
+    for (uint8_t* pixel = image.GetPixels(); pixel != end; pixel += 4) {
+        const auto getLight = [&](int ink) { return isInverted ? pixel[ink] : 255 - pixel[ink]; };
+        const int black = getLight(3);
+        const auto mix = [&](int ink) { return uint8_t((getLight(ink) * black + 127) / 255); };
+        const uint8_t color[] = {mix(2), mix(1), mix(0), 255};
+        std::copy_n(color, 4, pixel);
+    }
 }
 
 struct Destination : jpeg_destination_mgr {
@@ -173,6 +186,8 @@ Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes) {
     Ref<Image> image;
     if (!Read(decoder, errors, source, limit, identifier, image))
         image = nullptr;
+    else if (decoder.out_color_space == JCS_CMYK)
+        ConvertInks(*image, decoder.saw_Adobe_marker);
     jpeg_destroy_decompress(&decoder);
     return image;
 }
