@@ -50,6 +50,7 @@ public:
 
     Result Read(bool hurry) override;
     int64_t GetTime() const override { return 0; }
+    int64_t GetEnd() const override { return 0; }
     bool GetPicture(Picture& picture) override;
     void Seek(int64_t) override {}
     void Cancel() override { eventfd_write(cancelled, 1); }

@@ -28,6 +28,7 @@ public:
 
     Result Read(bool hurry) override;
     int64_t GetTime() const override { return time; }
+    int64_t GetEnd() const override { return end; }
     bool GetPicture(Picture& picture) override { return decoder.GetPicture(picture); }
     void Seek(int64_t target) override;
     void Cancel() override { cancelled = true; }
@@ -48,7 +49,7 @@ private:
     std::unique_ptr<AVPacket, Release<av_packet_free>> packet{av_packet_alloc()};
     Decoder decoder;
 
-    int64_t time = 0;
+    int64_t time = 0, end = 0;
     int64_t joined = 0;   // what it needs to go on where the film's own time does not
     bool jumped = false;  // the next picture need not follow the last
     int64_t firstTime = AV_NOPTS_VALUE;    // of the first picture, in the units of the stream
@@ -166,6 +167,13 @@ void Film::UpdateTime() {
     }
     jumped = false;
     time = std::max<int64_t>(time, 0);
+    // Some containers have no durations.
+    const AVRational rate = stream->avg_frame_rate;
+    const int64_t duration = frame.pkt_duration > 0
+                                 ? av_rescale_q(frame.pkt_duration, stream->time_base, nanosecond)
+                             : rate.num > 0 ? av_rescale_q(1, av_inv_q(rate), nanosecond)
+                                            : 0;
+    end = av_sat_add64(time, duration);
 }
 
 // Hands the next packet of the stream to the decoder, or the end.

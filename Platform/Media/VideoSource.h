@@ -37,6 +37,8 @@ public:
     virtual Result Read(bool hurry) = 0;
     // Of the picture that was read, in nanoseconds since the start of the film. 0 for cameras.
     virtual int64_t GetTime() const = 0;
+    // When the next one follows, as far as the film says.
+    virtual int64_t GetEnd() const = 0;
     // Converts that picture. False when it is damaged.
     virtual bool GetPicture(Picture& picture) = 0;
 

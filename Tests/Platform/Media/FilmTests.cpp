@@ -46,6 +46,7 @@ TEST(Film, HasThePicturesThatOthersSee) {
             for (size_t i = 0; i < expected.size(); ++i) {
                 ASSERT_EQ(film->Read(false), Result::Picture);
                 EXPECT_NEAR(film->GetTime(), i * 40e6, 1e6);
+                EXPECT_NEAR(film->GetEnd(), (i + 1) * 40e6, 1e6);
                 ASSERT_TRUE(film->GetPicture(picture));
                 ASSERT_EQ(picture.width, width);
                 ASSERT_EQ(picture.height, height);

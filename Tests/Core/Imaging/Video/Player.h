@@ -33,6 +33,7 @@ inline bool PlayUntil(const std::function<void()>& getFrame,
 class FakeSource : public Platform::Media::VideoSource {
 public:
     int64_t GetTime() const override { return 0; }
+    int64_t GetEnd() const override { return 0; }
     bool GetPicture(Platform::Media::Picture& picture) override {
         picture.Resize(1, 1);
         picture.pixels[0] = number;

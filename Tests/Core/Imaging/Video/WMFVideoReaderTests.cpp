@@ -59,6 +59,7 @@ public:
         return cancelled ? Result::Failed : Result::Picture;
     }
     int64_t GetTime() const override { return (number - 1) * second / 25; }
+    int64_t GetEnd() const override { return number * second / 25; }
     void Seek(int64_t time) override {
         number = std::max(number, static_cast<uint32_t>(time / second / 12 * 12 * 25));
     }
@@ -104,12 +105,12 @@ TEST_F(LongFilm, PlaysForAQuarterOfAnHourAndLoops) {
 TEST_F(LongFilm, GoesOnWhereItWasPaused) {
     reader->Start();
     ASSERT_TRUE(PlayTo(0, 0));
-    ASSERT_TRUE(PlayTo(5, second * 9 / 2));
+    ASSERT_TRUE(PlayTo(4, second * 9 / 2));
     reader->Pause();
     now += 50 * second;
     reader->GetFrame();
     reader->Start();
-    ASSERT_TRUE(PlayTo(6, second));
+    ASSERT_TRUE(PlayTo(5, second));
     reader->Pause();
     reader->Restart();
     EXPECT_TRUE(PlayTo(0, second));
@@ -124,6 +125,37 @@ TEST_F(LongFilm, JumpsToItsTimeWhenFarBehind) {
     // A key frame each 30 seconds: the nearest one before lies more than a jump's distance back.
     EXPECT_TRUE(PlayTo(629, 629 * second));
     EXPECT_TRUE(PlayTo(630, second));
+}
+
+TEST(WMFVideoReader, ShowsEachPictureForItsTime) {
+    struct ShortFilm : FakeFilm {
+        Result Read(bool hurry) override { return reads < 2 ? FakeFilm::Read(hurry) : Result::End; }
+        bool GetPicture(Platform::Media::Picture& picture) override {
+            ++converted;
+            return FakeFilm::GetPicture(picture);
+        }
+        std::atomic<int> converted = 0;
+    };
+    const auto image = Image::Create({}, 1, 1);
+    auto source = std::make_unique<ShortFilm>();
+    const ShortFilm& film = *source;
+    WMFSourceReader reader(std::move(source), WMFSourceReader::Kind::File, GetNow);
+    reader.SetTarget(image);
+    const auto playTo = [&](int64_t time, const std::function<bool()>& condition) {
+        now += time;
+        return PlayUntil([&] { reader.GetFrame(); }, condition);
+    };
+    reader.Start();
+    ASSERT_TRUE(playTo(0, [&] { return image->revision == 1; }));
+    ASSERT_TRUE(playTo(second / 50, [&] { return film.converted == 2; }));
+    for (int i = 0; i < 1000; ++i)
+        reader.GetFrame();
+    EXPECT_EQ(image->revision, 1u);
+    ASSERT_TRUE(playTo(second / 40, [&] { return image->revision == 2; }));
+    for (int i = 0; i < 1000; ++i)
+        reader.GetFrame();
+    EXPECT_FALSE(reader.IsEndOfStream());
+    EXPECT_TRUE(playTo(second / 25, [&] { return reader.IsEndOfStream(); }));
 }
 
 TEST(WMFVideoReader, ShowsPicturesOfFilmsThatDecodeTooSlowly) {

@@ -53,6 +53,7 @@ void WMFSourceReader::Restart() {
     const std::lock_guard hold(lock);
     position = 0;
     lastSampleTime = 0;
+    newFrame = false;
     endOfStream = false;
     singleFrame = true;
     restarting = true;
@@ -61,7 +62,7 @@ void WMFSourceReader::Restart() {
 
 bool WMFSourceReader::IsEndOfStream() {
     const std::lock_guard hold(lock);
-    return endOfStream;
+    return endOfStream && lastSampleEnd <= position;
 }
 
 bool WMFSourceReader::HasFailed() {
@@ -71,16 +72,16 @@ bool WMFSourceReader::HasFailed() {
 
 void WMFSourceReader::GetFrame() {
     const std::lock_guard hold(lock);
-    if (newFrame && target) {
-        target->CopyScaledFrom(frame.pixels.get(), frame.width, frame.height, frame.stride);
-        newFrame = false;
-    }
     if (playing) {
         const int64_t now = clock();
         position += now - std::exchange(lastClock, now);
-        if (kind == Kind::Device || lastSampleTime < position)
-            Request();
     }
+    if (newFrame && target && frameTime <= position) {
+        target->CopyScaledFrom(frame.pixels.get(), frame.width, frame.height, frame.stride);
+        newFrame = false;
+    }
+    if (playing && (kind == Kind::Device || lastSampleTime < position))
+        Request();
 }
 
 void WMFSourceReader::Request() {
@@ -108,6 +109,7 @@ void WMFSourceReader::Run() {
             source->Seek(std::exchange(seekTarget, -1));
         const Result result = source->Read(hurry);
         const int64_t time = source->GetTime();
+        const int64_t end = source->GetEnd();
         hold.lock();
 
         if (restarting)
@@ -123,8 +125,9 @@ void WMFSourceReader::Run() {
             continue;
         }
         lastSampleTime = time;
+        lastSampleEnd = end;
         const bool first = std::exchange(singleFrame, false);
-        const bool late = kind == Kind::File && time < position && !first;
+        const bool late = kind == Kind::File && end <= position && !first;
         if (late) {
             requested = true;
             if (position - time > maxLag && position - lastSeek > maxLag)
@@ -143,6 +146,7 @@ void WMFSourceReader::Run() {
         hold.lock();
         if (converted && !restarting) {
             std::swap(frame, spare);
+            frameTime = time;
             newFrame = true;
         }
     }

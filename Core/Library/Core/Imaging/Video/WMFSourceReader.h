@@ -72,7 +72,9 @@ private:
 
     int64_t position = 0;        // how long it has played, in nanoseconds
     int64_t lastClock = 0;       // when position was last brought up to date
+    int64_t frameTime = 0;       // when the frame is to be shown
     int64_t lastSampleTime = 0;  // of the newest picture that the source has given
+    int64_t lastSampleEnd = 0;
     bool requested = false;
     bool playing = false;
     bool singleFrame = true;  // the next picture is wanted even when paused or late
