@@ -14,6 +14,8 @@
 #include <semaphore>
 #include <string>
 
+#include "Core/Networking/Network.h"
+
 namespace Core::Networking {
 
 namespace {
@@ -70,13 +72,15 @@ TEST_F(UDPSocketTests, SendsInOrderAndWhole) {
 
 // As sACN and two laser protocols do: one port, many groups, more than one socket may join.
 TEST_F(UDPSocketTests, SharesAPortWithoutHearingWhatIsForOthers) {
-    const uint32_t loopback = if_nametoindex("lo");
+    const uint32_t loopback = if_nametoindex("lo"),
+                   first = Network::EnumerateHostInterfaces().front().index;
     UDPSocket universes, lasers;
     ASSERT_TRUE(universes.Open(manager.get(), &listener, 0));
     const uint16_t port = universes.GetPort();
     ASSERT_TRUE(lasers.Open(manager.get(), &listener, port, UDPSocket::Reception::groupsOnly));
     for (uint32_t i = 0; i < 300; ++i)
-        ASSERT_TRUE(universes.JoinMulticastGroup(loopback, firstGroup + i));
+        ASSERT_TRUE(universes.JoinMulticastGroup(first, firstGroup + i));
+    universes.MoveGroups(loopback);
     EXPECT_TRUE(lasers.JoinMulticastGroup(localhost, firstGroup + 299));
     EXPECT_TRUE(lasers.JoinMulticastGroup(localhost, firstGroup + 300));
     EXPECT_FALSE(lasers.JoinMulticastGroup(localhost, firstGroup + 300));

@@ -12,6 +12,7 @@
 #include "Communication/Providers/SACN.h"
 #include "Core/PreferencesFile.h"
 #include "DatagramConsole.h"
+#include "NetworkAdapter.h"
 #include "Packets.h"
 #include "TestProvider.h"
 
@@ -125,6 +126,22 @@ TEST_F(ConsoleTest, SACNFallsBackToTheNextConsoleWhenOneStops) {
             play('A', 100, manager.FindUniverseByNumber(699).IsNil() ? 20 : 30);
         },
         30);
+}
+
+TEST_F(ConsoleTest, SACNFollowsItsAdapter) {
+    const EmptyNetwork network;
+    if (!network.IsMade || !NetworkAdapter("first").IsMade)
+        GTEST_SKIP() << "no network adapter can be made here";
+    manager.AddProvider(std::make_unique<SACN>(manager));
+    manager.Start();
+    for (const char level : {10, 20}) {
+        const NetworkAdapter adapter("plugged");
+        PlayUntil(
+            [&] {
+                adapter.Send(ACNPacket{1, std::string(512, level)}.Make(), 0xEFFF0001, 5568);
+            },
+            uint8_t(level));
+    }
 }
 
 TEST_F(ConsoleTest, CompuliteVCHearsAUniverseOnItsPort) {

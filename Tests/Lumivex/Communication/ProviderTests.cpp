@@ -35,6 +35,7 @@ TEST(ProviderTests, KeepSettingsThatTheUserDidNotTouch) {
     tracker.LoadSettings(stored);
     EXPECT_THAT(tracker.GetProperties(), ElementsAre(&tracker.interface, &tracker.port));
     EXPECT_EQ(tracker.interface.GetValue(), 0);
+    EXPECT_EQ(tracker.interface.GetChoice(), unplugged);
     tracker.port.SetValue(7000);
 
     Tracker later(manager);
@@ -49,9 +50,11 @@ TEST(ProviderTests, FindTheChosenInterfaceAgain) {
     NetworkInterfaceProperty interface(nullptr);
     const auto present = Core::Networking::Network::EnumerateHostInterfaces();
     ASSERT_EQ(interface.Alternatives.size(), 1 + present.size());
+    ListeningInterface used;
     for (size_t i = 0; i < interface.Alternatives.size(); ++i) {
         interface.SetValue(interface.Alternatives[i].Value);
-        EXPECT_EQ(interface.FindInterface().index, present.at(i ? i - 1 : 0).index);
+        used.Choose(interface.GetChoice());
+        EXPECT_EQ(used.Get().index, present.at(i ? i - 1 : 0).index);
     }
 }
 

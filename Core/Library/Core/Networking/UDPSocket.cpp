@@ -56,8 +56,8 @@ bool UDPSocket::JoinMulticastGroup(uint32_t interface, uint32_t group) {
     const std::scoped_lock guard(lock);
     if (!eventManager || FindGroup(interface, group) != groups.end())
         return false;
-    auto socket = Platform::Network::OpenGroupSocket(interface, {group, port});
-    if (!socket || !eventManager->AddSocket(this, socket.Get()))
+    auto socket = OpenGroup(interface, group);
+    if (!socket)
         return false;
     groups.push_back({interface, group, std::move(socket)});
     return true;
@@ -73,6 +73,25 @@ void UDPSocket::LeaveMulticastGroup(uint32_t interface, uint32_t group) {
         return;
     eventManager->RemoveSocket(this, found->socket.Get());
     groups.erase(found);
+}
+
+void UDPSocket::MoveGroups(uint32_t interface) {
+    if (!eventManager)
+        return;
+    const auto callbacks = eventManager->Lock();
+    const std::scoped_lock guard(lock);
+    for (Group& group : groups) {
+        eventManager->RemoveSocket(this, group.socket.Get());
+        group.interface = interface;
+        group.socket = OpenGroup(interface, group.address);
+    }
+}
+
+Platform::Network::Socket UDPSocket::OpenGroup(uint32_t interface, uint32_t group) {
+    auto socket = Platform::Network::OpenGroupSocket(interface, {group, port});
+    if (socket && !eventManager->AddSocket(this, socket.Get()))
+        return {};
+    return socket;
 }
 
 std::vector<UDPSocket::Group>::iterator UDPSocket::FindGroup(uint32_t interface, uint32_t group) {

@@ -49,10 +49,12 @@ public:
     uint16_t GetPort() const { return port; }
 
     // The interface is given by its index or by one of its addresses. False when the system refuses
-    // or the group is joined there already. Joining may be done under any lock; leaving and closing
-    // wait for a running callback, as EventManager::RemoveSocket does.
+    // or the group is joined there already. Joining may be done under any lock; leaving, moving and
+    // closing wait for a running callback, as EventManager::RemoveSocket does.
     bool JoinMulticastGroup(uint32_t interface, uint32_t group);
     void LeaveMulticastGroup(uint32_t interface, uint32_t group);
+    // Joins all groups again, now on this interface. The old one may have been unplugged.
+    void MoveGroups(uint32_t interface);
 
     // Queues a copy; from any thread. False when the datagram is too long or the socket closed.
     bool SendTo(uint32_t address, uint16_t port, const void* data, uint32_t length);
@@ -69,6 +71,7 @@ private:
     };
     struct ReceiveBuffer;
 
+    Platform::Network::Socket OpenGroup(uint32_t interface, uint32_t group);
     std::vector<Group>::iterator FindGroup(uint32_t interface, uint32_t group);
     void OnReadable(int descriptor) override;
     bool OnWritable(int descriptor) override;

@@ -1,5 +1,7 @@
 #include "Communication/Base/NetworkInterfaceProperty.h"
 
+#include <algorithm>
+
 #include "Application/Translator.h"
 #include "Core/Types/Hash.h"
 
@@ -12,7 +14,7 @@ namespace {
 
 constexpr int32_t automatic = 0;
 
-int32_t GetChoice(const HostInterface& interface) {
+int32_t GetValueOf(const HostInterface& interface) {
     uint32_t hash = Core::Types::Hash::contentSeed;
     Core::Types::Hash::AddString(hash, interface.name);
     return hash == automatic ? 1 : static_cast<int32_t>(hash);
@@ -25,16 +27,29 @@ NetworkInterfaceProperty::NetworkInterfaceProperty(Core::Types::PropertyHandler*
                            handler) {
     AddAlternative(Translator::Translate(U"Common", U"Automatic"), automatic);
     for (const HostInterface& interface : Core::Networking::Network::EnumerateHostInterfaces())
-        AddAlternative(interface.description, GetChoice(interface));
+        AddAlternative(interface.description, GetValueOf(interface));
 }
 
-HostInterface NetworkInterfaceProperty::FindInterface() const {
+void NetworkInterfaceProperty::SetStored(uint32_t stored) {
+    SetValue(int32_t(stored), true);
+    missing = GetValue() == int32_t(stored) ? automatic : int32_t(stored);
+}
+
+void ListeningInterface::Choose(int32_t newChoice) {
+    choice = newChoice;
+    LookAgain(false);
+}
+
+bool ListeningInterface::LookAgain(bool isReceiving) {
     const auto interfaces = Core::Networking::Network::EnumerateHostInterfaces();
-    for (const HostInterface& interface : interfaces) {
-        if (GetChoice(interface) == GetValue())
-            return interface;
-    }
-    return interfaces.empty() ? HostInterface{} : interfaces.front();
+    auto found = std::ranges::find(interfaces, choice, GetValueOf);
+    if (found == interfaces.end() && isReceiving)
+        found = std::ranges::find(interfaces, current.index, &HostInterface::index);
+    if (found == interfaces.end())
+        found = interfaces.begin();
+    const uint32_t former = current.index;
+    current = interfaces.empty() ? HostInterface{} : *found;
+    return current.index != former;
 }
 
 }  // namespace Communication::Base

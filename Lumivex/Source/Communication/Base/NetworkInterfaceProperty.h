@@ -11,8 +11,31 @@ class NetworkInterfaceProperty : public Core::Types::AlternativesProperty {
 public:
     explicit NetworkInterfaceProperty(Core::Types::PropertyHandler* handler);
 
-    // The chosen adapter, else the first one; index and address are 0 on a computer without any.
-    Core::Networking::Network::HostInterface FindInterface() const;
+    // The value that stands for the adapter to use, also when that one is not up yet.
+    int32_t GetChoice() const { return GetValue() ? GetValue() : missing; }
+
+private:
+    void SetStored(uint32_t stored) override;
+
+    int32_t missing = 0;  // the stored choice when it is none of those that are up
+};
+
+// The adapter that a provider listens on: the chosen one, else the first. For the provider's own
+// thread, which looks again now and then, because cables and adapters come and go and addresses
+// come late.
+class ListeningInterface {
+public:
+    void Choose(int32_t choice);  // a value of the property
+    // True when groups have to be joined again. Without a chosen adapter, the one from which
+    // something arrives is kept for as long as it is up.
+    bool LookAgain(bool isReceiving);
+
+    // Index and address are 0 on a computer without any.
+    const Core::Networking::Network::HostInterface& Get() const { return current; }
+
+private:
+    int32_t choice = 0;
+    Core::Networking::Network::HostInterface current{};
 };
 
 }  // namespace Communication::Base

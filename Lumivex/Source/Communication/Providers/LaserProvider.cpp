@@ -98,7 +98,7 @@ bool LaserProvider::Initialize() {
     eventManager = Core::EventManager::Create(Name);
     if (!eventManager)
         return false;
-    interfaceIndex = interface.FindInterface().index;
+    adapter.Choose(interface.GetChoice());
     hasJoined = socket.Open(eventManager.get(), this, port,
                             Core::Networking::UDPSocket::Reception::groupsOnly) &&
                 JoinGroups();
@@ -161,6 +161,8 @@ LaserStream* LaserProvider::FindOrCreateStream(uint32_t address, const String& n
 
 void LaserProvider::OnTimer(int32_t) {
     DropSilentStreams(Core::Clock::GetMilliseconds());
+    if (adapter.LookAgain(IsReceiving()))
+        socket.MoveGroups(adapter.Get().index);
 }
 
 void LaserProvider::DropSilentStreams(int64_t now) {

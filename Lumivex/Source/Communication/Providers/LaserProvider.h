@@ -73,7 +73,7 @@ protected:
     // On the provider's own thread.
     virtual void HandlePacket(uint32_t sender, std::span<const uint8_t> datagram, int64_t now) = 0;
 
-    bool JoinGroup(uint32_t group) { return socket.JoinMulticastGroup(interfaceIndex, group); }
+    bool JoinGroup(uint32_t group) { return socket.JoinMulticastGroup(adapter.Get().index, group); }
     // Null when a made-up crowd fills the list.
     LaserStream* FindOrCreateStream(uint32_t sender, const Core::Types::String& name, uint8_t index,
                                     int64_t now);
@@ -90,7 +90,7 @@ private:
 
     std::unique_ptr<Core::EventManager> eventManager;  // null until started
     Core::Networking::UDPSocket socket;
-    uint32_t interfaceIndex = 0;
+    Base::ListeningInterface adapter;
     bool hasJoined = false;
     std::vector<std::unique_ptr<Sender>> senders;
     std::atomic<size_t> senderCount = 0;

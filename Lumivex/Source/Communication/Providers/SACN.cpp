@@ -20,6 +20,8 @@ using Core::Types::Uuid;
 
 namespace {
 
+constexpr char32_t initializeCategory[] = U"Communication::Providers::SACN::Initialize()";
+
 constexpr uint32_t firstGroup = 0xEFFF0000;  // 239.255.0.0, for universe 0
 constexpr uint16_t discoveryUniverse = 64214;
 constexpr int32_t maxUniverse = 63'999;
@@ -106,23 +108,16 @@ void SACN::Cleanup() {
 
 // False when every attempt to join failed.
 bool SACN::JoinGroups() {
-    constexpr char32_t category[] = U"Communication::Providers::SACN::Initialize()";
     const auto callbacks = eventManager->Lock();
-    const auto chosen = interface.FindInterface();
-    interfaceIndex = chosen.index;
-    Core::Log::Write(
-        Core::Log::information, category,
-        String::FormatWithUnsigned(U"Using interface index {0}, address {1} ({2})", chosen.index)
-            .AddArgument(Core::Types::FormatIPv4Address(chosen.address))
-            .AddArgument(chosen.description)
-            .ToString());
+    adapter.Choose(interface.GetChoice());
+    LogInterface();
     bool anyJoined = false, anyFailed = false;
     discovers = discovery.GetValue() != 0;
     if (discovers) {
-        anyJoined = socket.JoinMulticastGroup(interfaceIndex, firstGroup + discoveryUniverse);
+        anyJoined = socket.JoinMulticastGroup(adapter.Get().index, firstGroup + discoveryUniverse);
         anyFailed = !anyJoined;
         if (anyFailed)
-            Core::Log::Write(Core::Log::error, category,
+            Core::Log::Write(Core::Log::error, initializeCategory,
                              U"Failed to set up sACN discovery, Lumivex may not receive updates");
         eventManager->AddTimer(this, groupTimer, 10'000);
     }
@@ -137,12 +132,22 @@ bool SACN::JoinGroups() {
     return anyJoined || !anyFailed;
 }
 
+void SACN::LogInterface() const {
+    const auto& used = adapter.Get();
+    Core::Log::Write(
+        Core::Log::information, initializeCategory,
+        String::FormatWithUnsigned(U"Using interface index {0}, address {1} ({2})", used.index)
+            .AddArgument(Core::Types::FormatIPv4Address(used.address))
+            .AddArgument(used.description)
+            .ToString());
+}
+
 // Joins the group of the universe when it is new. A failure is remembered too, and so logged once.
 SACN::UniverseMulticastMembership& SACN::GetUniverseMulticastMembership(uint16_t universe) {
     const auto found = memberships.find(universe);
     if (found != memberships.end())
         return found->second;
-    const bool joined = socket.JoinMulticastGroup(interfaceIndex, firstGroup + universe);
+    const bool joined = socket.JoinMulticastGroup(adapter.Get().index, firstGroup + universe);
     if (!joined)
         Core::Log::Write(
             Core::Log::error, U"Communication::Providers::SACN::GetUniverseMulticastMembership()",
@@ -196,7 +201,7 @@ void SACN::LeaveForgottenGroups() {
         if (membership.inRange || now - membership.lastAnnounced < announcementSilence)
             return false;
         if (membership.joined)
-            socket.LeaveMulticastGroup(interfaceIndex, firstGroup + universe);
+            socket.LeaveMulticastGroup(adapter.Get().index, firstGroup + universe);
         return true;
     });
 }
@@ -261,10 +266,15 @@ std::pair<SACNUniverse*, SACNNodeUniverse*> SACN::FindOrAddSource(uint16_t numbe
 }
 
 void SACN::OnTimer(int32_t id) {
-    if (id == sourceTimer)
-        DropSilentSources();
-    else
+    if (id == groupTimer) {
         LeaveForgottenGroups();
+        return;
+    }
+    DropSilentSources();
+    if (adapter.LookAgain(receiving)) {
+        LogInterface();
+        socket.MoveGroups(adapter.Get().index);
+    }
 }
 
 void SACN::DropSilentSources() {

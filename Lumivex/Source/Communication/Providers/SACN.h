@@ -22,7 +22,7 @@ namespace Communication::Providers {
 //   groups joined      the range that the user sets, and all that sources announce
 //   universes          from any source, also by unicast; SACNUniverse merges the sources
 //
-// Settings take effect at the next start.
+// Settings take effect at the next start. All groups are joined again when the adapter changes.
 class SACN : public Base::Provider,
              public Core::Networking::UDPSocket::Handler,
              private Core::EventManager::TimerHandler {
@@ -51,6 +51,7 @@ private:
     void OnTimer(int32_t id) override;
 
     bool JoinGroups();
+    void LogInterface() const;
     UniverseMulticastMembership& GetUniverseMulticastMembership(uint16_t universe);
     void HandleDiscovery(const uint8_t* data, uint32_t length);
     void LeaveForgottenGroups();
@@ -71,7 +72,7 @@ private:
     std::atomic<bool> receiving = false;
 
     // For the event manager's thread, or under its lock.
-    uint32_t interfaceIndex = 0;
+    Base::ListeningInterface adapter;
     bool discovers = true;
     std::map<uint16_t, UniverseMulticastMembership> memberships;  // by universe
     size_t maxMemberships = maxAnnounced;

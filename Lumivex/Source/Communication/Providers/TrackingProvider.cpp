@@ -77,8 +77,9 @@ bool TrackingProvider::Initialize() {
     eventManager = Core::EventManager::Create(Name);
     if (!eventManager)
         return false;
+    adapter.Choose(interface.GetChoice());
     hasJoined = socket.Open(eventManager.get(), this, GetPort()) &&
-                socket.JoinMulticastGroup(interface.FindInterface().index, group.GetValue());
+                socket.JoinMulticastGroup(adapter.Get().index, group.GetValue());
     if (!hasJoined) {
         socket.Close();
         Core::Log::Write(
@@ -115,10 +116,13 @@ void TrackingProvider::HandleDatagram(Core::Networking::UDPSocket*, uint32_t, ui
 
 void TrackingProvider::OnTimer(int32_t id) {
     const int64_t now = Core::Clock::GetMilliseconds();
-    if (id == silenceTimer)
-        DropSilentTrackers(now);
-    else
+    if (id == moveTimer) {
         MoveTrackers(now);
+        return;
+    }
+    DropSilentTrackers(now);
+    if (adapter.LookAgain(IsReceiving()))
+        socket.MoveGroups(adapter.Get().index);
 }
 
 void TrackingProvider::MoveTrackers(int64_t now) {

@@ -104,6 +104,7 @@ private:
 
     std::unique_ptr<Core::EventManager> eventManager;  // null until started
     Core::Networking::UDPSocket socket;
+    Base::ListeningInterface adapter;
     bool hasJoined = false;
     std::vector<std::unique_ptr<Tracker>> trackers;
     std::atomic<size_t> trackerCount = 0;
