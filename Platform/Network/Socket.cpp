@@ -40,6 +40,16 @@ Socket OpenBoundDatagramSocket(Endpoint local) {
     return socket;
 }
 
+// A peer that has lost its power never closes: after 10 seconds without an answer it has gone,
+// whether it was sent something or not.
+bool SetConnectionOptions(const Socket& socket) {
+    return SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1) &&
+           SetOption(socket, SOL_SOCKET, SO_KEEPALIVE, 1) &&
+           SetOption(socket, IPPROTO_TCP, TCP_KEEPIDLE, 5) &&
+           SetOption(socket, IPPROTO_TCP, TCP_KEEPINTVL, 1) &&
+           SetOption(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, 10'000);
+}
+
 // A descriptor to give up when there is no other one left.
 struct Spare {
     Spare() { Take(); }
@@ -88,12 +98,7 @@ Socket Connect(Endpoint peer, uint32_t milliseconds) {
     const int64_t end = System::GetMonotonicNanoseconds() + milliseconds * int64_t{1'000'000};
     Socket socket(::socket(AF_INET, SOCK_STREAM | socketFlags, IPPROTO_TCP));
     const sockaddr_in address = ToSocketAddress(peer);
-    // A peer that has lost its power never closes: after 10 seconds without an answer it has gone.
-    if (!socket || !SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1) ||
-        !SetOption(socket, SOL_SOCKET, SO_KEEPALIVE, 1) ||
-        !SetOption(socket, IPPROTO_TCP, TCP_KEEPIDLE, 5) ||
-        !SetOption(socket, IPPROTO_TCP, TCP_KEEPINTVL, 1) ||
-        !SetOption(socket, IPPROTO_TCP, TCP_KEEPCNT, 5))
+    if (!socket || !SetConnectionOptions(socket))
         return {};
     if (connect(socket.Get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0)
         return socket;
@@ -133,7 +138,7 @@ Socket Accept(int listening, Endpoint& peer) {
         GetSpare().Take();
     }
     if (socket)
-        SetOption(socket, IPPROTO_TCP, TCP_NODELAY, 1);
+        SetConnectionOptions(socket);
     peer = ToEndpoint(address);
     return socket;
 }
