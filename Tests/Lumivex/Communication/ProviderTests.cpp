@@ -6,6 +6,8 @@
 #include "Communication/Base/NetworkInterfaceProperty.h"
 #include "Core/PreferencesFile.h"
 #include "Core/Types/IntProperty.h"
+#include "Core/Windows/WindowHandle.h"
+#include "NetworkAdapter.h"
 #include "Support/PrintString.h"
 #include "TestProvider.h"
 
@@ -14,6 +16,7 @@ namespace Communication::Base {
 namespace {
 
 using Core::Types::Ref;
+using Core::Types::String;
 using testing::ElementsAre;
 
 struct Tracker : TestProvider {
@@ -56,6 +59,32 @@ TEST(ProviderTests, FindTheChosenInterfaceAgain) {
         used.Choose(interface.GetChoice());
         EXPECT_EQ(used.Get().index, present.at(i ? i - 1 : 0).index);
     }
+}
+
+TEST(ProviderTests, OfferInterfacesThatWerePluggedInLate) {
+    struct Host : Core::Types::Property::InlineEditingHost {
+        using Property = Core::Types::Property;
+        using Rect = Core::Windows::Rect;
+        bool EditText(Property&, const Rect&, TextField) override { return false; }
+        bool EditChoice(Property&, const Rect&, ChoiceField field) override {
+            offered = std::move(field);
+            return true;
+        }
+        bool EditColor(Property&, uint32_t, std::function<void(uint32_t)>) override {
+            return false;
+        }
+        Core::Windows::WindowHandle GetHostHandle() const override { return {}; }
+        void EditEnded(Property&, bool) override {}
+        ChoiceField offered;
+    } host;
+    const EmptyNetwork network;
+    if (!network.IsMade || !NetworkAdapter("first").IsMade)
+        GTEST_SKIP() << "no network adapter can be made here";
+    NetworkInterfaceProperty interface(nullptr);
+    const NetworkAdapter adapter("plugged");
+    interface.BeginEdit(host, {});
+    EXPECT_THAT(host.offered.texts,
+                ElementsAre(testing::_, testing::_, String(U"plugged (10.0.0.1)")));
 }
 
 }  // namespace

@@ -26,8 +26,24 @@ NetworkInterfaceProperty::NetworkInterfaceProperty(Core::Types::PropertyHandler*
     : AlternativesProperty(Translator::Translate(U"Communication", U"Interface"), automatic,
                            handler) {
     AddAlternative(Translator::Translate(U"Common", U"Automatic"), automatic);
-    for (const HostInterface& interface : Core::Networking::Network::EnumerateHostInterfaces())
-        AddAlternative(interface.description, GetValueOf(interface));
+    AddInterfaces();
+}
+
+void NetworkInterfaceProperty::AddInterfaces() {
+    for (const HostInterface& interface : Core::Networking::Network::EnumerateHostInterfaces()) {
+        const int32_t value = GetValueOf(interface);
+        const auto known = std::ranges::find(Alternatives, value, &Alternative::Value);
+        if (known == Alternatives.end())
+            AddAlternative(interface.description, value);
+        else
+            known->Text = interface.description;
+    }
+}
+
+bool NetworkInterfaceProperty::BeginEdit(InlineEditingHost& host, const Core::Windows::Rect& cell) {
+    AddInterfaces();  // that have come up since the start, maybe the one that was chosen
+    SetStored(uint32_t(GetChoice()));
+    return AlternativesProperty::BeginEdit(host, cell);
 }
 
 void NetworkInterfaceProperty::SetStored(uint32_t stored) {

@@ -14,7 +14,10 @@ public:
     // The value that stands for the adapter to use, also when that one is not up yet.
     int32_t GetChoice() const { return GetValue() ? GetValue() : missing; }
 
+    bool BeginEdit(InlineEditingHost& host, const Core::Windows::Rect& cell) override;
+
 private:
+    void AddInterfaces();
     void SetStored(uint32_t stored) override;
 
     int32_t missing = 0;  // the stored choice when it is none of those that are up
