@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <functional>
+#include <optional>
 #include <thread>
 
 #include "Communication/Base/CommunicationManager.h"
@@ -134,8 +135,11 @@ TEST_F(ConsoleTest, SACNFollowsItsAdapter) {
         GTEST_SKIP() << "no network adapter can be made here";
     manager.AddProvider(std::make_unique<SACN>(manager));
     manager.Start();
+    std::optional<NetworkAdapter> other;
     for (const char level : {10, 20}) {
         const NetworkAdapter adapter("plugged");
+        if (!other)
+            other.emplace("other");  // comes first from now on
         PlayUntil(
             [&] {
                 adapter.Send(ACNPacket{1, std::string(512, level)}.Make(), 0xEFFF0001, 5568);

@@ -83,6 +83,7 @@ void UDPSocket::MoveGroups(uint32_t interface) {
     for (Group& group : groups) {
         eventManager->RemoveSocket(this, group.socket.Get());
         group.interface = interface;
+        group.socket = {};  // first, or the system sees no change and does not tell the switch
         group.socket = OpenGroup(interface, group.address);
     }
 }

@@ -1,6 +1,7 @@
 #include "Communication/Base/NetworkInterfaceProperty.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Application/Translator.h"
 #include "Core/Types/Hash.h"
@@ -57,15 +58,22 @@ void ListeningInterface::Choose(int32_t newChoice) {
 }
 
 bool ListeningInterface::LookAgain(bool isReceiving) {
+    const bool fellSilent = std::exchange(wasReceiving, isReceiving) && !isReceiving;
+    if (isReceiving) {
+        heard = GetValueOf(current);
+        // The system may take its time to list them.
+        if (choice == automatic || choice == heard)
+            return false;
+    }
     const auto interfaces = Core::Networking::Network::EnumerateHostInterfaces();
     auto found = std::ranges::find(interfaces, choice, GetValueOf);
-    if (found == interfaces.end() && isReceiving)
-        found = std::ranges::find(interfaces, current.index, &HostInterface::index);
+    if (found == interfaces.end())
+        found = std::ranges::find(interfaces, heard, GetValueOf);
     if (found == interfaces.end())
         found = interfaces.begin();
     const uint32_t former = current.index;
     current = interfaces.empty() ? HostInterface{} : *found;
-    return current.index != former;
+    return current.index != former || fellSilent;
 }
 
 }  // namespace Communication::Base

@@ -23,14 +23,14 @@ private:
     int32_t missing = 0;  // the stored choice when it is none of those that are up
 };
 
-// The adapter that a provider listens on: the chosen one, else the first. For the provider's own
-// thread, which looks again now and then, because cables and adapters come and go and addresses
-// come late.
+// The adapter that a provider listens on: the chosen one, else the one on which something arrived
+// last, else the first. For the provider's own thread, which looks again now and then, because
+// cables and adapters come and go and addresses come late.
 class ListeningInterface {
 public:
     void Choose(int32_t choice);  // a value of the property
-    // True when groups have to be joined again. Without a chosen adapter, the one from which
-    // something arrives is kept for as long as it is up.
+    // True when groups have to be joined again: on another adapter, or because nothing arrives any
+    // more. A switch forgets what was joined when the cable is out for a moment.
     bool LookAgain(bool isReceiving);
 
     // Index and address are 0 on a computer without any.
@@ -38,6 +38,8 @@ public:
 
 private:
     int32_t choice = 0;
+    int32_t heard = 0;  // the one on which something arrived last
+    bool wasReceiving = false;
     Core::Networking::Network::HostInterface current{};
 };
 

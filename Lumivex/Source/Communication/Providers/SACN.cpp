@@ -271,10 +271,11 @@ void SACN::OnTimer(int32_t id) {
         return;
     }
     DropSilentSources();
-    if (adapter.LookAgain(receiving)) {
-        LogInterface();
+    const uint32_t former = adapter.Get().index;
+    if (adapter.LookAgain(receiving))
         socket.MoveGroups(adapter.Get().index);
-    }
+    if (adapter.Get().index != former)
+        LogInterface();
 }
 
 void SACN::DropSilentSources() {
