@@ -70,6 +70,21 @@ TEST_F(ProgramTests, NeedsAProjectThatCanBeOpened) {
     EXPECT_TRUE(output.ends_with("status 1\n")) << output;
 }
 
+TEST_F(ProgramTests, LeavesTheChoiceWhenTheProjectBesideItIsDamaged) {
+    std::filesystem::copy_file(PROGRAM, home / "program");
+    home.Put("program.bin", "not a project");
+    const std::string output =
+        Run("",
+            "wait_for() { until [ \"$(xdotool getwindowfocus getwindowname)\" = \"$1\" ]; do "
+            "sleep 0.05; done; }\n"
+            "xdotool key Return; wait_for 'Open project'\n"
+            "xdotool type '" PROJECT "'; xdotool key Return; wait_for 'Empty stage'\n" +
+                close,
+            home / "program", "-mru");
+    EXPECT_NE(output.find("program.bin"), std::string::npos) << output;
+    EXPECT_TRUE(output.ends_with("status 0\n")) << output;
+}
+
 TEST_F(ProgramTests, AKeyOfTheUserLeadsToFullScreenAndTheMouseBack) {
     std::filesystem::create_directory(home / "Lumivex 2024");
     home.Put("Lumivex 2024/KeyBindings.cnf",  // F11

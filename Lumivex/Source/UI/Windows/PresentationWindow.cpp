@@ -87,23 +87,24 @@ PresentationWindow::PresentationWindow(String projectPath) : projectPath(std::mo
     layout.Spacing = 0;
 }
 
-bool PresentationWindow::OpenProject() {
-    String path = projectPath;
-    if (path.IsNull()) {
-        const String beside =
-            Core::IO::Path::ChangeExtension(Core::Process::GetProgramPath(), U"bin");
-        if (Core::IO::File::Exists(beside))
-            path = beside;
-    }
-    if (path.IsNull()) {
-        const String filter =
-            String::FormatWithString(U"{0} (*.v9p;*.bin)#*.v9p;*.bin#",
-                                     Translator::Translate(U"FileTypes", U"LumivexProjectFiles"))
-                .ToString();
-        if (!Core::Windows::Dialogs::FileRequest::ShowOpenDialog(
-                *this, Translator::Translate(U"MainWindow", U"OpenProject"), filter, path))
-            return false;
-    }
+bool PresentationWindow::FindProject() {
+    if (!projectPath.IsNull())
+        return OpenProject(projectPath);
+    const String beside = Core::IO::Path::ChangeExtension(Core::Process::GetProgramPath(), U"bin");
+    if (Core::IO::File::Exists(beside) && OpenProject(beside))
+        return true;
+    String chosen;
+    const String filter =
+        String::FormatWithString(U"{0} (*.v9p;*.bin)#*.v9p;*.bin#",
+                                 Translator::Translate(U"FileTypes", U"LumivexProjectFiles"))
+            .ToString();
+    return Core::Windows::Dialogs::FileRequest::ShowOpenDialog(
+               *this, Translator::Translate(U"MainWindow", U"OpenProject"), filter, chosen) &&
+           OpenProject(chosen);
+}
+
+// Tells the user when it fails.
+bool PresentationWindow::OpenProject(const String& path) {
     Model::Base::ProjectDeserializationContext context;
     project = Model::Base::Project::Open(context, path, nullptr);
     if (!project || project->SimulatorViews.IsEmpty()) {
@@ -134,7 +135,7 @@ bool PresentationWindow::OnCreate(Message&) {
             Translator::Translate(U"Application", U"StartupGraphicsErrorMessage"));
         return false;
     }
-    if (!OpenProject())
+    if (!FindProject())
         return false;
     view = new EmptyView(application.Renderer->GetAdapter(), actions.Fullscreen);
     if (!view->Create(

@@ -40,7 +40,8 @@ public:
 private:
     explicit PresentationWindow(Core::Types::String projectPath);
 
-    bool OpenProject();
+    bool FindProject();
+    bool OpenProject(const Core::Types::String& path);
     void RenderFrame();
     void RefreshUserActionStates();
     void ToggleFullScreen();
