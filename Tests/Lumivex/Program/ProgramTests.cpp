@@ -64,10 +64,15 @@ TEST_F(ProgramTests, SaysWhyItCannotStart) {
 
 TEST_F(ProgramTests, NeedsAProjectThatCanBeOpened) {
     home.Put("Damaged.v9p", "not a project");
-    const std::string output =
-        Run("", "xdotool key Return", PROGRAM, (home / "Damaged.v9p").string());
-    EXPECT_NE(output.find("Damaged.v9p"), std::string::npos) << output;
-    EXPECT_TRUE(output.ends_with("status 1\n")) << output;
+    const struct {
+        std::string name, reason;
+    } cases[] = {{"Damaged.v9p", "is damaged"}, {"Missing.v9p", "no such file"}};
+    for (const auto& [name, reason] : cases) {
+        const std::string output = Run("", "xdotool key Return", PROGRAM, (home / name).string());
+        EXPECT_NE(output.find(name), std::string::npos) << output;
+        EXPECT_NE(output.find(reason), std::string::npos) << output;
+        EXPECT_TRUE(output.ends_with("status 1\n")) << output;
+    }
 }
 
 TEST_F(ProgramTests, LeavesTheChoiceWhenTheProjectBesideItIsDamaged) {

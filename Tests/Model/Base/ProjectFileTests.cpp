@@ -183,13 +183,15 @@ protected:
     // The name of the project that opens, or null.
     String Open(bool recover) {
         ProjectDeserializationContext context;
-        const auto project = Project::Open(context, path, [&] { return recover; });
+        const auto project = Project::Open(
+            context, path, [&] { return recover; }, result);
         return project ? project->ProjectName.Get() : String();
     }
 
     const TemporaryFolder folder;
     const String path = folder.Get("Show.v9p");
     const String temporary = folder.Get("~Show.tmp");
+    Project::LoadResult result;
 };
 
 TEST_F(ProjectOnDiskTest, SavedProjectOpensAgain) {
@@ -207,7 +209,7 @@ TEST_F(ProjectOnDiskTest, EveryFileHoldsItsPictures) {
     for (int save = 0; save < 2; ++save) {
         ASSERT_TRUE(project.Save(context, path));
         ProjectDeserializationContext reading;
-        const auto read = Project::Open(reading, path, nullptr);
+        const auto read = Project::Open(reading, path, nullptr, result);
         ASSERT_TRUE(read);
         EXPECT_TRUE(read->DrawingLogo.Get()) << save;
     }
@@ -236,7 +238,8 @@ TEST_F(ProjectOnDiskTest, RecoveryLeavesAProjectAloneThatIsInUse) {
     DiskFile other(path);
     ASSERT_TRUE(other.OpenForWriting());
     ProjectDeserializationContext context;
-    const auto project = Project::Open(context, path, [] { return true; });
+    const auto project = Project::Open(
+        context, path, [] { return true; }, result);
     ASSERT_TRUE(project);
     EXPECT_FALSE(project->File) << "the next opening would delete what is saved there";
     EXPECT_TRUE(DiskFile::Exists(temporary));

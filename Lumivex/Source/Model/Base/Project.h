@@ -81,7 +81,8 @@ public:
     // project has no file.
     static std::unique_ptr<Project> Open(ProjectDeserializationContext& context,
                                          const Core::Types::String& path,
-                                         const std::function<bool()>& wantsRecovery);
+                                         const std::function<bool()>& wantsRecovery,
+                                         LoadResult& result);
     static std::unique_ptr<Project> Load(ProjectDeserializationContext& context,
                                          const Core::Types::String& path, LoadResult& result);
     // The old file stays whole until the new one is complete and on the disk.

@@ -43,9 +43,9 @@ String Project::GetTemporaryFileName(const String& path) {
 }
 
 std::unique_ptr<Project> Project::Open(ProjectDeserializationContext& context, const String& path,
-                                       const std::function<bool()>& wantsRecovery) {
+                                       const std::function<bool()>& wantsRecovery,
+                                       LoadResult& result) {
     const String temporary = GetTemporaryFileName(path);
-    LoadResult result;
     if (auto project = Load(context, path, result)) {
         DiskFile::Delete(temporary);
         return project;

@@ -22,12 +22,26 @@ using Core::Windows::BoxLayout;
 using Core::Windows::GxWindow;
 using Core::Windows::Point;
 using Core::Windows::UserAction;
+using Model::Base::Project;
 namespace Native = Core::Windows::Native;
 namespace WindowFlags = Core::Windows::WindowFlags;
 
 namespace {
 
 constexpr int32_t deviceTimer = 102;
+
+String DescribeFailure(Project::LoadCode code) {
+    switch (code) {
+        case Project::LoadCode::Missing:
+            return Translator::Translate(U"MainWindow", U"OpenProjectMissing");
+        case Project::LoadCode::Locked:
+            return Translator::Translate(U"MainWindow", U"OpenProjectLocked");
+        case Project::LoadCode::TooNew:
+            return Translator::Translate(U"MainWindow", U"OpenProjectTooNew");
+        default:
+            return Translator::Translate(U"MainWindow", U"OpenProjectDamaged");
+    }
+}
 
 // Holds the place of the simulator view.
 class EmptyView : public GxWindow {
@@ -106,13 +120,15 @@ bool PresentationWindow::FindProject() {
 // Tells the user when it fails.
 bool PresentationWindow::OpenProject(const String& path) {
     Model::Base::ProjectDeserializationContext context;
-    project = Model::Base::Project::Open(context, path, nullptr);
+    Project::LoadResult result;
+    project = Project::Open(context, path, nullptr, result);
     if (!project || project->SimulatorViews.IsEmpty()) {
         project.reset();
         Application::ReportStartupError(
-            String::FormatWithString(U"{0}\n{1}",
+            String::FormatWithString(U"{0}\n{1}\n\n{2}",
                                      Translator::Translate(U"MainWindow", U"OpenProjectError"))
                 .AddArgument(path)
+                .AddArgument(DescribeFailure(result.Code))
                 .ToString());
         return false;
     }
