@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Application/Product.h"
 #include "Core/IO/Directory.h"
 #include "Core/IO/Path.h"
 #include "Core/Log.h"
@@ -19,7 +20,7 @@ using FilePreferences = Core::PreferencesFile::FilePreferences;
 namespace {
 
 NativePreferences OpenUserSettings() {
-    return NativePreferences(U"Lumivex", U"Lumivex 2024", U"Configuration");
+    return NativePreferences(Product::Name, Product::DataFolder, U"Configuration");
 }
 
 // Beside the program, or with the user's data where that folder is not the user's to change.
@@ -30,7 +31,7 @@ String GetFilePath() {
     const String path = Core::IO::Path::ChangeExtension(program, U"cfg");
     if (Core::IO::Directory::IsWritable(Core::IO::Path::GetDirectory(path)))
         return path;
-    const String folder = Core::Process::GetLocalAppDataDirectory(U"Lumivex 2024", true);
+    const String folder = Core::Process::GetLocalAppDataDirectory(Product::DataFolder, true);
     return folder.IsNull() ? folder
                            : Core::IO::Path::Join(folder, Core::IO::Path::GetFileName(path));
 }
