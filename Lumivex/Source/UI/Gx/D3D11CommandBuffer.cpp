@@ -130,18 +130,21 @@ void D3D11CommandBuffer::Execute(const SetViewportCommand& command) {
 }
 
 void D3D11CommandBuffer::Execute(const SetBufferDataCommand& command) {
+    if (!command.buffer)
+        return;
     const auto size = std::min<size_t>(command.data.size(), command.buffer->device->GetSize());
     device.ReplaceBuffer(*command.buffer->device, command.data.data(), uint32_t(size));
 }
 
 void D3D11CommandBuffer::Execute(const SetTextureDataCommand& command) {
-    if (!command.texture || !command.image)
+    Platform::Graphics::Texture* texture = GetColorTexture(command.texture);
+    if (!texture || !command.image)
         return;
-    const auto& description = command.texture->device->GetDescription();
+    const auto& description = texture->GetDescription();
     const uint32_t pixelSize = command.image->format == Core::Imaging::PixelFormat::Bgra8 ? 4 : 8;
     if (command.image->width == description.width && command.image->height == description.height &&
         pixelSize == GetTexelSize(description.format))
-        device.WriteTexture(*command.texture->device, 0, 0, command.image->GetPixels());
+        device.WriteTexture(*texture, 0, 0, command.image->GetPixels());
 }
 
 void D3D11CommandBuffer::Execute(const CopyTextureCommand& command) {
@@ -160,11 +163,13 @@ void D3D11CommandBuffer::Execute(const CopyTextureRegionCommand& command) {
 }
 
 void D3D11CommandBuffer::Execute(const GenerateMipmapsCommand& command) {
-    Platform::Graphics::Texture& texture = *command.texture->device;
-    if (texture.GetDescription().kind == TextureKind::Array)
-        device.GenerateMipmaps(texture, command.slice);
+    Platform::Graphics::Texture* texture = GetColorTexture(command.texture);
+    if (!texture)
+        return;
+    if (texture->GetDescription().kind == TextureKind::Array)
+        device.GenerateMipmaps(*texture, command.slice);
     else
-        device.GenerateMipmaps(texture);
+        device.GenerateMipmaps(*texture);
 }
 
 void D3D11CommandBuffer::Execute(const InsertTimestampCommand& command) {
@@ -215,7 +220,8 @@ void D3D11CommandBuffer::UploadViews(const DrawListCommand::Settings& settings) 
                         {position.x, position.y, position.z, 1},
                         view.distances,
                         {std::trunc(viewportWidth), std::trunc(viewportHeight)},
-                        {viewportWidth / outputWidth, viewportHeight / outputHeight},
+                        {outputWidth ? viewportWidth / outputWidth : 1,  // without any target
+                         outputHeight ? viewportHeight / outputHeight : 1},
                         renderer.finishedTimedFrames,
                         0};
     }
@@ -283,7 +289,7 @@ void D3D11CommandBuffer::Draw(uint32_t first, uint32_t count) {
 void D3D11CommandBuffer::ApplyVertices(const DrawRecord& draw) {
     const VertexLayout* layout = draw.vertexLayout       ? draw.vertexLayout.Get()
                                  : draw.immediate.layout ? draw.immediate.layout.Get()
-                                                         : renderer.emptyLayout.Get();
+                                                       : renderer.emptyLayout.Get();
     device.SetVertexElements(layout->elements);
     for (uint32_t stream = 0; stream < draw.vertexBuffers.size(); ++stream) {
         const BufferHandle& buffer = draw.vertexBuffers[stream];

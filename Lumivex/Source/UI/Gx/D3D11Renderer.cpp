@@ -257,9 +257,11 @@ Ref<Material> D3D11Renderer::CreateMaterial(const char* name,
 
 bool D3D11Renderer::ReadTexture(Texture& texture, void* destination, uint32_t x, uint32_t firstRow,
                                 uint32_t width, uint32_t rowCount) {
-    const Platform::Graphics::Error error = device.ReadTexture(
-        *texture.device, {int32_t(x), int32_t(firstRow), int32_t(width), int32_t(rowCount)},
-        destination);
+    const Platform::Graphics::Rectangle area{int32_t(x), int32_t(firstRow), int32_t(width),
+                                             int32_t(rowCount)};
+    const Platform::Graphics::Error error =
+        texture.device ? device.ReadTexture(*texture.device, area, destination)
+                       : Platform::Graphics::Error::InvalidCall;
     if (error == Platform::Graphics::Error::None)
         return true;
     const uint32_t result = Adapter::GetResultCode(error);

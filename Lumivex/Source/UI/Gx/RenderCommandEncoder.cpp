@@ -92,8 +92,6 @@ void RenderCommandEncoder::SetTextureData(const TextureHandle& texture,
 }
 
 void RenderCommandEncoder::GenerateMipmaps(const TextureHandle& texture, uint32_t slice) {
-    if (!texture)
-        return;
     commandBuffer.commands.emplace_back(GenerateMipmapsCommand{texture, slice});
     ContinueDrawList();
 }

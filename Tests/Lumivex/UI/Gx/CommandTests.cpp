@@ -104,6 +104,17 @@ TEST_F(CommandTest, ImmediateVerticesAreDrawnAndFreed) {
     EXPECT_EQ(Read<Color>(seen)[0], (Color{5, 6, 7, 0}));
 }
 
+TEST_F(CommandTest, WhatCouldNotBeMadeIsLeftOut) {
+    CommandBuffer& commands = renderer->AcquireCommandBuffer();
+    Painter painter(commands, DrawInto(nullptr), square, flatColor);
+    painter.SetBufferData(nullptr, &red, sizeof red);
+    painter.SetTextureData(nullptr, Core::Imaging::Image::Create({}, 1, 1));
+    painter.GenerateMipmaps(nullptr);
+    commands.commands.emplace_back(CopyTextureCommand{target, nullptr});
+    painter.Paint(Place(0, 0, 1, 1));
+    commands.Submit();
+}
+
 TEST_F(CommandTest, WhatIsDrawnOutlivesItsOwnersUntilThen) {
     const TextureHandle seen = CreateTexture(Format::Rgba32Float, 7, 1);
     CommandBuffer& commands = renderer->AcquireCommandBuffer();

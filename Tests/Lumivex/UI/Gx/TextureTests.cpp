@@ -246,7 +246,6 @@ TEST_F(TextureTest, MipmapsOfOneSliceLeaveTheOthersAlone) {
         CommandBuffer& commands = renderer->AcquireCommandBuffer();
         RenderCommandEncoder encoder(commands, {});
         encoder.GenerateMipmaps(texture, slice);
-        encoder.GenerateMipmaps(nullptr);
         commands.Submit();
     };
     generate(1);

@@ -196,6 +196,9 @@ TEST_F(GxWindowTest, AWindowLargerThanTheDeviceCanDrawStopsTheGraphicsOnly) {
     picture->Move(0, 0, 100, 100);
     EXPECT_FALSE(picture->SwapChain->GetBackBuffer());
     picture->RenderFrame(false);
+    uint32_t texel;
+    const TextureHandle target = renderer->CreateWindowTarget(*picture->SwapChain);
+    EXPECT_FALSE(renderer->ReadTexture(*target, &texel, 0, 0, 1, 1));
     main->DestroyHandle();
     Core::Log::Shutdown();
 
