@@ -287,8 +287,8 @@ void D3D11CommandBuffer::Draw(uint32_t first, uint32_t count) {
 }
 
 void D3D11CommandBuffer::ApplyVertices(const DrawRecord& draw) {
-    const VertexLayout* layout = draw.vertexLayout       ? draw.vertexLayout.Get()
-                                 : draw.immediate.layout ? draw.immediate.layout.Get()
+    const VertexLayout* layout = draw.immediate.layout ? draw.immediate.layout.Get()
+                                 : draw.vertexLayout   ? draw.vertexLayout.Get()
                                                        : renderer.emptyLayout.Get();
     device.SetVertexElements(layout->elements);
     for (uint32_t stream = 0; stream < draw.vertexBuffers.size(); ++stream) {

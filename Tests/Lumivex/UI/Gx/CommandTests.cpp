@@ -86,6 +86,7 @@ TEST_F(CommandTest, ImmediateVerticesAreDrawnAndFreed) {
     CommandBuffer& commands = renderer->AcquireCommandBuffer();
     {
         RenderCommandEncoder encoder(commands, DrawInto(seen));
+        encoder.bound.vertexLayout = new VertexLayout({});  // of what was drawn before
         encoder.bound.vertexProgram = Get(Shaders::AttributesVS);
         encoder.bound.fragmentProgram = Get(Shaders::AttributesFS);
         for (const float value : {1.0f, 5.0f}) {
