@@ -135,7 +135,7 @@ struct SetTextureDataCommand {
 };
 
 struct CopyTextureCommand {
-    TextureHandle source, destination;
+    TextureHandle source, destination;  // of the same format
 };
 
 struct CopyTextureRegionCommand {

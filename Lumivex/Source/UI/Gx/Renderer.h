@@ -41,7 +41,8 @@ public:
     virtual std::unique_ptr<Program> CreateProgram(const ProgramDescription& description) = 0;
     virtual Core::Types::Ref<Material> CreateMaterial(const char* name,
                                                       const MaterialDescription& description) = 0;
-    // Packs rows of a staging texture into the destination.
+    // Packs rows of a texture, but not of a window's, into the destination. Depth is read like
+    // colour, without a copy in between.
     virtual bool ReadTexture(Texture& texture, void* destination, uint32_t x, uint32_t firstRow,
                              uint32_t width, uint32_t rowCount) = 0;
 
