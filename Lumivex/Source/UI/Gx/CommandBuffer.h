@@ -180,7 +180,7 @@ public:
     virtual void Submit() = 0;
     // Shows the window's back buffer afterwards.
     void SetPresentTarget(Platform::Graphics::SwapChain* window) { presentTarget = window; }
-    virtual void Reset();
+    void Reset();
     void ReleaseCommands();
     DrawPacketBlock& AllocateDrawPacketBlock();
     std::unique_ptr<DrawListCommand> AllocateDrawList();  // empty, with one identity view

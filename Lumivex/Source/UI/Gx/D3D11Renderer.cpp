@@ -104,7 +104,6 @@ bool D3D11Renderer::Initialize() {
 
 D3D11Renderer::~D3D11Renderer() {
     DeleteCommandBuffers();
-    activeTimer = nullptr;
 }
 
 bool D3D11Renderer::SupportsMultisample(Format format, uint32_t sampleCount) {

@@ -2,9 +2,6 @@
 
 namespace UI::Gx {
 
-Renderer::Renderer() = default;
-Renderer::~Renderer() = default;
-
 CommandBuffer& Renderer::AcquireCommandBuffer() {
     CommandBuffer* buffer;
     {

@@ -24,9 +24,6 @@ namespace UI::Gx {
 // thread.
 class Renderer : public Core::Destructable {
 public:
-    Renderer();
-    ~Renderer() override;
-
     virtual Core::Windows::Direct3D11::Adapter& GetAdapter() = 0;
     virtual bool SupportsMultisample(Format format, uint32_t sampleCount) = 0;
 
