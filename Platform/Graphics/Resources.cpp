@@ -216,6 +216,8 @@ Error Device::ReadTexture(Texture& texture, const Rectangle& area, void* texels)
 }
 
 void Device::CopyTexture(Texture& source, Texture& destination) {
+    // The pass whose shaders wrote into the source as an image may still be under way.
+    glMemoryBarrier(GL_ALL_BARRIER_BITS);
     const uint32_t levels = std::min(source.description.levels, destination.description.levels);
     for (uint32_t level = 0; level < levels; ++level) {
         const auto countSlices = [level](const TextureDescription& description) {
