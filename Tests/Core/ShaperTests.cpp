@@ -116,6 +116,7 @@ TEST_F(ShaperTests, ShowsRunsFromLeftToRight) {
         {U"ab\u2605cd", "0+2 2+1 3+2"},
         {U"\u05D0\u05D1\u2605\u05D2 \u0645\u0646", "5+2< 3+2< 2+1< 0+2<"},
         {U"\u0915\u094D\u200D\u0937 \u2605\uFE0E!", "0+5 5+2 7+1"},  // with joiner and selector
+        {U"a\uFF21\u0301b", "0+1 1+2 3+1"},  // an accent that both fonts have
         {U"\u0E01\U0010FFFD\u0E02", "0+3"},  // what no font has stays with the rest
     };
     for (const auto& c : cases) {

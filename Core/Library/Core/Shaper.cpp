@@ -39,6 +39,10 @@ bool IsSymbol(char32_t character) {
            (U_GC_SM_MASK | U_GC_SC_MASK | U_GC_SK_MASK | U_GC_SO_MASK);
 }
 
+bool IsMark(char32_t character) {
+    return U_GET_GC_MASK(UChar32(character)) & U_GC_M_MASK;
+}
+
 // Joiners and variation selectors: they only change the letters beside them, so the font of these
 // letters must get them, whether or not it has them itself.
 bool IsInvisible(char32_t character) {
@@ -170,9 +174,12 @@ void Shaper::ShapeRun(const TextItem& item, uint32_t start, uint32_t end, bool r
         while (font && start < segmentEnd) {
             const FontListItem* const chosen = choose(characters[start]);
             const auto belongs = [&](char32_t character) {
-                return chosen == font ? choose(character) == font
-                                      : (chosen->Covers(character) && !font->Covers(character)) ||
-                                            IsInvisible(character);
+                if (chosen == font)
+                    return choose(character) == font;
+                // Only the font of a letter can put marks in their places.
+                return (chosen->Covers(character) &&
+                        (!font->Covers(character) || IsMark(character))) ||
+                       IsInvisible(character);
             };
             uint32_t pieceEnd = start + 1;
             while (pieceEnd < segmentEnd && belongs(characters[pieceEnd]))
