@@ -128,6 +128,25 @@ void Place(QWidget& outer, QRect place, bool hasPosition) {
         frame->Arrange();
 }
 
+// Whether keys go into a child window, or will when the window around it is active again.
+bool HoldsFocus(const QWidget& child) {
+    const QWidget* focused = child.window()->focusWidget();
+    return !child.isWindow() && (focused == &child || child.isAncestorOf(focused));
+}
+
+// After the child that held the focus was hidden, disabled or destroyed: from here outwards, the
+// first window that can use the keys gets them.
+void TakeFocusOver(WindowId window) {
+    for (; Entry* entry = Find(window); window = GetParent(window)) {
+        if (entry->destroying)
+            return;
+        if (entry->outer->isVisible() && entry->outer->isEnabled()) {
+            (entry->control ? entry->outer : entry->client)->setFocus(Qt::OtherFocusReason);
+            return;
+        }
+    }
+}
+
 Size GetDefaultSize() {
     int32_t dpi = GetDpi({});
     return {640 * dpi / 96, 480 * dpi / 96};
@@ -246,8 +265,8 @@ bool DestroyWindow(WindowId window) {
         return false;
     entry->destroying = true;
     // An open field decides now whether its text counts.
-    bool hadFocus = IsInside(GetFocus(), window);
-    if (hadFocus)
+    bool hadFocus = HoldsFocus(*entry->outer);
+    if (IsInside(GetFocus(), window))
         ClearFocus();
     for (WindowId owned : std::vector(entry->below)) {
         if (Entry* below = Find(owned); below && !below->child)
@@ -261,15 +280,14 @@ bool DestroyWindow(WindowId window) {
         entry->client->killTimer(timer.first);
     std::erase_if(registry.widgets, [&](auto& known) { return known.second == window.value; });
     QWidget* outer = entry->outer;
-    Entry* parent = Find(entry->parent);
-    bool child = entry->child;
-    if (parent)
+    WindowId above = entry->parent;
+    if (Entry* parent = Find(above))
         std::erase(parent->below, window);
     registry.entries.erase(window.value);
     outer->hide();
     DeleteLater(outer);
-    if (hadFocus && child && parent && !GetFocus() && !parent->destroying)
-        SetFocus(parent->id);
+    if (hadFocus && (!outer->window()->focusWidget() || HoldsFocus(*outer)))
+        TakeFocusOver(above);
     return true;
 }
 
@@ -353,8 +371,13 @@ Point ToClient(WindowId window, Point point) {
 }
 
 void Show(WindowId window, bool visible) {
-    if (Entry* entry = Find(window))
-        entry->outer->setVisible(visible);
+    Entry* entry = Find(window);
+    if (!entry)
+        return;
+    bool hadFocus = HoldsFocus(*entry->outer);
+    entry->outer->setVisible(visible);
+    if (hadFocus && !visible)
+        TakeFocusOver(GetParent(window));
 }
 
 void SetShowState(WindowId window, ShowState state) {
@@ -383,8 +406,13 @@ bool IsVisible(WindowId window) {
 }
 
 void Enable(WindowId window, bool enabled) {
-    if (Entry* entry = Find(window))
-        entry->outer->setEnabled(enabled);
+    Entry* entry = Find(window);
+    if (!entry)
+        return;
+    bool hadFocus = HoldsFocus(*entry->outer);
+    entry->outer->setEnabled(enabled);
+    if (hadFocus && !enabled)
+        TakeFocusOver(GetParent(window));
 }
 
 bool IsEnabled(WindowId window) {

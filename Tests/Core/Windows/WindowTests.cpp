@@ -1,6 +1,7 @@
 #include "Core/Windows/Window.h"
 
 #include "Core/Windows/ModalLoop.h"
+#include "Core/Windows/SubClassWindow.h"
 #include "Support/Desktop.h"
 
 namespace {
@@ -71,6 +72,36 @@ TEST_F(WindowTests, TellsAPopupThatTheUserHasGoneElsewhere) {
     ASSERT_TRUE(PumpUntil([&] { return popup->HasFocus(); }));
     Do("mousemove 150 350 click 1");
     EXPECT_TRUE(PumpUntil([&] { return !Native::Exists(handle.Handle) && main->HasFocus(); }));
+    main->DestroyHandle();
+}
+
+TEST_F(WindowTests, PassesTheFocusOnFromWhatCannotUseIt) {
+    auto* main = new Window;
+    ASSERT_TRUE(main->Create({}, U"Stage", 0, 100, 100, 400, 300));
+    auto* pane = new Window;
+    ASSERT_TRUE(pane->Create(*main, U"", WindowFlags::Child, 10, 10, 200, 100));
+    main->SetVisible(true);
+    const auto behindAnotherWindow = [&](WindowHandle field) {
+        auto* tool = new Window;
+        ASSERT_TRUE(tool->Create(*main, U"Tool", 0, 600, 100, 200, 200));
+        tool->SetVisible(true);
+        EXPECT_TRUE(PumpUntil([&] { return tool->HasFocus(); }));
+        field.DestroyHandle();
+        tool->DestroyHandle();
+    };
+    for (const std::function<void(WindowHandle)>& change :
+         std::initializer_list<std::function<void(WindowHandle)>>{
+             [](WindowHandle field) { field.SetVisible(false); },
+             [](WindowHandle field) { field.SetEnabled(false); },
+             [](WindowHandle field) { field.DestroyHandle(); }, behindAnotherWindow}) {
+        auto* field = new SubClassWindow;
+        ASSERT_TRUE(field->Create(*pane, {.kind = Native::ControlKind::Edit}));
+        field->SetFocus();
+        ASSERT_TRUE(PumpUntil([&] { return field->Handle == Native::GetFocus(); }));
+        change(*field);
+        ASSERT_TRUE(PumpUntil([&] { return main->HasFocus(); }));
+        EXPECT_EQ(Native::GetFocus(), pane->Handle);
+    }
     main->DestroyHandle();
 }
 
