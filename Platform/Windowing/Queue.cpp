@@ -30,6 +30,7 @@ bool waking = false;
 
 // Of the windows' thread.
 int depth = 0;                             // of Pump and RunNested
+int64_t loops = 0;                         // how often either has begun
 WindowId modal;                            // only its windows get posted calls; none for all
 const bool* modalEnded = nullptr;          // of the run of that window
 std::vector<QPointer<QWidget>> destroyed;  // by windows that may still be on the stack
@@ -75,6 +76,19 @@ bool RunPosted() {
 }
 
 class Waker : public QObject {
+public:
+    // A key or click meets what the one before it has left behind, also when both waited for a slow
+    // frame: the focus has moved on, and actions follow it. Where a dialog has come and gone first,
+    // it was not meant for what is there now.
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        if (!receiver->isWindowType() ||
+            (event->type() != QEvent::KeyPress && event->type() != QEvent::MouseButtonPress))
+            return false;
+        const int64_t before = loops;
+        RunPosted();
+        return loops != before;
+    }
+
 protected:
     // Reached also while Qt runs a loop of its own, as for the question in a file dialog.
     bool event(QEvent* event) override {
@@ -95,7 +109,10 @@ void Wake() {
 }
 
 struct Depth {
-    Depth() { ++depth; }
+    Depth() {
+        ++depth;
+        ++loops;
+    }
     ~Depth() { --depth; }
 };
 
@@ -136,6 +153,7 @@ void DeleteDestroyed() {
 void OpenQueue() {
     std::lock_guard guard(lock);
     waker = new Waker;
+    qApp->installEventFilter(waker);
 }
 
 void CloseQueue() {

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "Core/Windows/Controls/ListEditButtons.h"
 #include "Core/Windows/ModalLoop.h"
 #include "Core/Windows/Window.h"
 #include "Support/Desktop.h"
@@ -51,6 +52,10 @@ struct Handler : Window {
     bool HandleUserAction(UserAction& action) override {
         ran.push_back(&action);
         return true;
+    }
+    void OnMouse(Message&, MouseEvent event, Point, std::pair<float, float>, uint32_t) override {
+        if (event == MouseEvent::LeftDown)
+            SetFocus();
     }
     void OnTimer(Message&, uint32_t timer) override {
         StopTimer(timer);
@@ -116,6 +121,36 @@ TEST_F(MenuTests, RunsKeysOfTheActionsThatTheFocusAllows) {
     Do("key shift+a");
     EXPECT_TRUE(PumpUntil([&] { return !views[1]->ran.empty(); }));
     EXPECT_EQ(views[1]->ran, std::vector{&first});
+}
+
+TEST_F(MenuTests, RunsTheActionsOfTheViewThatWasJustClicked) {
+    UserAction remove(U"Delete", false, {KeyBinding::SpecialKey, SpecialKeys::Delete});
+    Menu bar(false);
+    bar.AppendAction(remove);
+    window->SetMenuBar(&bar);
+    views[1]->claimed = {&remove};
+    views[0]->SetFocus();
+    ASSERT_TRUE(PumpUntil([&] { return views[0]->updates > 0; }));
+    // Both wait for the same frame.
+    Click(50, 90);
+    Do("key Delete");
+    EXPECT_TRUE(PumpUntil([&] { return views[1]->ran.size() == 1; }));
+
+    // The press moves the focus to the button, which must stay pressed while the actions follow.
+    auto* buttons = Controls::ListEditButtons::Create(*views[1], {}, remove, {});
+    buttons->Move(0, 0, 80, 30);
+    views[0]->SetFocus();
+    ASSERT_TRUE(PumpUntil([&] { return !remove.Enabled; }));
+    views[1]->SetFocus();
+    ASSERT_TRUE(PumpUntil([&] { return remove.Enabled; }));
+    const int updates = views[1]->updates;
+    const Point at = buttons->ToScreen({20, 10});
+    Do("mousemove " + std::to_string(at.x) + " " + std::to_string(at.y) + " mousedown 1");
+    EXPECT_TRUE(PumpUntil([&] { return views[1]->updates > updates; }));
+    Do("mouseup 1");
+    EXPECT_TRUE(PumpUntil([&] { return views[1]->ran.size() == 2; }));
+    window->SetMenuBar(nullptr);
+    buttons->DestroyHandle();
 }
 
 TEST_F(MenuTests, GivesChoicesOfTheMenuBarToTheFocus) {

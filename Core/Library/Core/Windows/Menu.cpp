@@ -1,5 +1,7 @@
 #include "Core/Windows/Menu.h"
 
+#include <utility>
+
 #include "Core/Windows/ModalLoop.h"
 
 namespace Core::Windows {
@@ -56,13 +58,19 @@ void Menu::BeginStateUpdate() {
     updating = true;
     for (UserAction* action : Actions) {
         action->Available = false;
-        action->SetEnabled(false);
+        if (std::exchange(action->Enabled, false))
+            wereEnabled.push_back(action);
     }
     for (Menu* menu : SubMenus)
         menu->BeginStateUpdate();
 }
 
 void Menu::EndStateUpdate() {
+    // Only now: a button that was disabled for a moment would lose the click that began the update.
+    for (UserAction* action : std::exchange(wereEnabled, {})) {
+        if (!action->Enabled)
+            action->TellHosts();
+    }
     updating = false;
     for (int32_t position = 0; position < native->GetCount(); ++position) {
         if (auto* action = static_cast<UserAction*>(native->GetItem(position)))
@@ -82,6 +90,7 @@ void Menu::UpdateActionState(UserAction& action) {
 void Menu::RemoveAction(UserAction& action) {
     while (Actions.Remove(&action)) {
     }
+    std::erase(wereEnabled, &action);
     for (int32_t position = native->GetCount(); position-- > 0;) {
         if (native->GetItem(position) == &action)
             native->RemoveItem(position);

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "Core/Destructable.h"
 #include "Core/Types/Collections/PtrList.h"
@@ -46,6 +47,7 @@ private:
     std::unique_ptr<Native::Menu> owned;  // none for sub-menus, which live in their parent's
     Native::Menu* native;
     bool updating = false;
+    std::vector<UserAction*> wereEnabled;  // before the update that is running
 };
 
 }  // namespace Core::Windows

@@ -19,15 +19,16 @@ UserAction::~UserAction() {
 }
 
 void UserAction::SetEnabled(bool enabled) {
-    if (std::exchange(Enabled, enabled) == enabled)
-        return;
-    for (UserActionHost* host : Hosts)
-        host->UpdateActionState(*this);
+    if (std::exchange(Enabled, enabled) != enabled)
+        TellHosts();
 }
 
 void UserAction::SetChecked(bool checked) {
-    if (std::exchange(Checked, checked) == checked)
-        return;
+    if (std::exchange(Checked, checked) != checked)
+        TellHosts();
+}
+
+void UserAction::TellHosts() {
     for (UserActionHost* host : Hosts)
         host->UpdateActionState(*this);
 }

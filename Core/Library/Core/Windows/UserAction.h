@@ -33,6 +33,7 @@ public:
 
     void SetEnabled(bool enabled);
     void SetChecked(bool checked);
+    void TellHosts();  // done by both when the state changes
 
     // "Shift+Ctrl+Alt+F5"; null without a key.
     static Types::String FormatKeyBinding(const KeyBinding& binding);
