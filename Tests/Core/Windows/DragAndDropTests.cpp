@@ -112,4 +112,15 @@ TEST_F(DragAndDropTests, EndsWithoutADropElsewhere) {
     EXPECT_EQ(After("mouseup 1", "finished"), " finished");
 }
 
+TEST_F(DragAndDropTests, EndsWithItsSource) {
+    b->answer = CanDropA;
+    Press();
+    After(To(150), "b-query");
+    told.clear();
+    a->DestroyHandle();
+    EXPECT_EQ(told, " finished b-leave");
+    EXPECT_EQ(GetCursor(), Cursor::Arrow);
+    Do("mouseup 1");
+}
+
 }  // namespace

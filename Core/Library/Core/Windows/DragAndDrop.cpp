@@ -32,14 +32,16 @@ bool DragAndDrop::HandleMessage(DragAndDropWindow& source, const Native::Message
             drag->UpdateHoverTarget();
         return true;
     }
-    if (message.type != MessageType::Mouse)
+    const bool destroyed = message.type == MessageType::Destroy;
+    if (!destroyed && message.type != MessageType::Mouse)
         return false;
-    if (message.mouse == Native::MouseEvent::Move && message.leftButton) {
+    const bool moved = !destroyed && message.mouse == Native::MouseEvent::Move;
+    if (moved && message.leftButton) {
         drag->UpdateHoverTarget();
         return true;
     }
-    if (message.mouse == Native::MouseEvent::Move)
-        drag->State = NoTarget;  // the release went to another program
+    if (destroyed || moved)
+        drag->State = NoTarget;  // the release goes, or went, to somebody else
     else if (message.mouse != Native::MouseEvent::LeftUp)
         return false;
     drag->Drop();

@@ -59,7 +59,8 @@ public:
     // Starts a drag while the left button is held. False when one already runs from the source.
     static bool Begin(DragAndDropWindow& source, std::shared_ptr<DragAndDrop> drag);
 
-    // Takes the mouse and key messages of a window while a drag runs from it. False without one.
+    // Takes the mouse and key messages of a window while a drag runs from it, and its destruction.
+    // False without one.
     static bool HandleMessage(DragAndDropWindow& source, const Native::Message& message);
 
     int32_t Kind;  // a four-character code

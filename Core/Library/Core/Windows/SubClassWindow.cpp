@@ -26,6 +26,7 @@ int64_t SubClassWindow::SubclassProc(const Native::Message& message) {
 int64_t SubClassWindow::HandleMessage(const Native::Message& message) {
     switch (message.type) {
         case MessageType::Destroy:
+            DragAndDrop::HandleMessage(*this, message);
             Handle = {};
             delete this;
             return 0;

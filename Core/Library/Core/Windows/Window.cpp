@@ -206,6 +206,7 @@ int64_t Window::HandleCreate(const Native::Message& message) {
 }
 
 int64_t Window::HandleDestroy(const Native::Message& message) {
+    DragAndDrop::HandleMessage(*this, message);
     Message handled{message.window};
     WindowDestroy(handled);
     if (!handled.Handled)
