@@ -50,6 +50,8 @@ public:
     }
 
     void showPopup() override {
+        if (count() == 0)
+            return;  // Qt shows no empty list
         open = true;
         chosen = false;
         SendNotice(id, Notice::ListOpened);
@@ -73,9 +75,8 @@ public:
         closing = true;
         Post(id, [this] {
             closing = false;
-            SendToParent(id, {.type = MessageType::Notice,
-                              .value = chosen,
-                              .notice = Notice::ListClosed});
+            SendToParent(
+                id, {.type = MessageType::Notice, .value = chosen, .notice = Notice::ListClosed});
         });
     }
 

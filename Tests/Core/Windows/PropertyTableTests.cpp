@@ -183,6 +183,11 @@ TEST_F(PropertyTableTests, EditsEveryKindWithTheKeyboardAlone) {
 
 TEST_F(PropertyTableTests, OpensListsWithTheMouse) {
     AddRows(30);
+    rows[6]->mode.Alternatives.clear();
+    Do(To(6, Mode) + "click --repeat 2 --delay 30 1");
+    PumpUntil([] { return true; });
+    EXPECT_EQ(Native::GetFocus(), table->GetHostHandle().Handle);  // nothing to choose from
+
     Do(To(4, Mode) + "click --repeat 2 --delay 30 1");
     ASSERT_TRUE(WaitForEditor(true));
     // The release of the second click chooses nothing.
@@ -256,6 +261,15 @@ TEST_F(PropertyTableTests, SortsTenThousandRowsAndKeepsThemSorted) {
     Do("key Return");
     ASSERT_TRUE(PumpUntil([&] { return rows[9998]->Index == 4999; }));
     Photograph("table-sorted");
+
+    // Rows do not move below an open editor.
+    Do("key Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    rows[9997]->universe.SetValue(6000);
+    PumpUntil([] { return true; });
+    EXPECT_EQ(rows[9997]->Index, 1);
+    Do("key Escape");
+    ASSERT_TRUE(PumpUntil([&] { return rows[9997]->Index == 5999; }));
 
     // All of them in one go.
     selectionChanges = 0;

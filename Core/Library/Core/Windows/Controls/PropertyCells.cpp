@@ -132,6 +132,8 @@ bool PropertyCells::OnEditCommit(EditBox& box, bool byEnter) {
 }
 
 bool PropertyCells::EditChoice(Property&, const Rect& cell, ChoiceField field) {
+    if (field.texts.empty())
+        return false;
     ComboBox* box = ComboBox::Create(GetHostHandle(), this);
     if (!box)
         return false;

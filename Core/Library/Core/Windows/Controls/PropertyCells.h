@@ -22,6 +22,7 @@ protected:
     // A field that is still open keeps its input first. May destroy the host.
     void BeginEdit(Types::Property& property, const Rect& cell);
     void CloseEditor();  // without keeping the input
+    bool IsEditing() const { return edited; }
     virtual void OnEditEnded(bool committed) = 0;
 
     bool EditText(Types::Property& property, const Rect& cell, TextField field) final;

@@ -171,13 +171,16 @@ void PropertyTable::SortByColumn(int32_t column) {
 }
 
 void PropertyTable::ResortSoon() {
-    if (std::exchange(resortPending, true))
+    if (!std::exchange(resortPending, true))
+        PostCall([this] { Resort(); });
+}
+
+void PropertyTable::Resort() {
+    // An open editor lies over its row, which must stay there until it has closed.
+    if (IsEditing() || !std::exchange(resortPending, false))
         return;
-    PostCall([this] {
-        resortPending = false;
-        if (SortColumn != -1)
-            SortByColumn(SortColumn);
-    });
+    if (SortColumn != -1)
+        SortByColumn(SortColumn);
 }
 
 void PropertyTable::SetSortArrow(int32_t column) {
@@ -234,6 +237,8 @@ void PropertyTable::BeginEditCell(PropertyTableRow& row, int32_t column) {
 }
 
 void PropertyTable::OnEditEnded(bool committed) {
+    if (resortPending)
+        PostCall([this] { Resort(); });
     if (committed && handler && GetSelectedRowCount() > 1)
         handler->ApplyToSelectedRows(*this, *editingRow, editingColumn);
 }

@@ -115,6 +115,7 @@ private:
     void FitColumn(int32_t column);
     void SetCurrentColumn(int32_t column);
     void UpdateDensity();
+    void Resort();
 
     PropertyTableHandler* handler;
     WindowHandle list;
