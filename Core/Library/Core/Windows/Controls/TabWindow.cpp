@@ -1,6 +1,7 @@
 #include "Core/Windows/Controls/TabWindow.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Platform/Windowing/Controls.h"
 
@@ -56,11 +57,10 @@ void TabWindow::OnPaint(Message&, DrawingContext& context) {
 
 int64_t TabWindow::DefaultProc(const Native::Message& message) {
     if (message.type == MessageType::Notice && message.source == tabControl.Handle) {
-        if (SelectedIndex != -1)
-            pages[SelectedIndex].SetVisible(false);
-        SelectedIndex = Native::GetSelectedTab(tabControl.Handle);
-        if (SelectedIndex != -1)
-            pages[SelectedIndex].SetVisible(true);
+        const int32_t selected = Native::GetSelectedTab(tabControl.Handle);
+        const WindowHandle left = pages[std::exchange(SelectedIndex, selected)];
+        pages[selected].SetVisible(true);
+        left.SetVisible(false);  // last, as a field on it may keep its text now
         return 1;
     }
     if (message.type == MessageType::DpiChanging) {
