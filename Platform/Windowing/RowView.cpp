@@ -67,6 +67,7 @@ RowView::RowView(QWidget* parent, bool isList) : ScrollingControl(parent), isLis
     setEditTriggers(NoEditTriggers);
     setSelectionMode(isList ? SingleSelection : ExtendedSelection);
     setHorizontalScrollMode(ScrollPerPixel);
+    setVerticalScrollMode(ScrollPerItem);
     setDragEnabled(!isList);
     setHeaderHidden(isList);
     header()->setStretchLastSection(false);
@@ -129,6 +130,14 @@ void RowView::SetSortArrow(int column) {
     arrow = column;
     header()->setSortIndicatorShown(column >= 0);
     header()->setSortIndicator(column, Qt::AscendingOrder);
+}
+
+void RowView::scrollTo(const QModelIndex& index, ScrollHint) {
+    executeDelayedItemsLayout();
+    const int page = std::max(viewport()->height() / model.rowHeight, 1);
+    QScrollBar* bar = verticalScrollBar();  // counts rows
+    if (index.isValid())
+        bar->setValue(std::clamp(bar->value(), index.row() - page + 1, index.row()));
 }
 
 void RowView::drawRow(QPainter* target, const QStyleOptionViewItem& option,

@@ -36,6 +36,8 @@ public:
 
     QRect GetRowArea(int row) const;
     void SetSortArrow(int column);
+    // Up and down only: Qt would also show its own current column, which the program does not use.
+    void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 
     WindowId id;
     RowModel model;

@@ -197,6 +197,24 @@ TEST_F(PropertyTableTests, OpensListsWithTheMouse) {
     EXPECT_EQ(rows[4]->mode.GetValue(), 1);
 }
 
+TEST_F(PropertyTableTests, ShowsTheCellThatTheKeyboardEdits) {
+    AddRows(60);
+    table->Move(12, 12, 300, 200);
+    const Native::WindowId list = table->GetHostHandle().Handle;
+    Do(To(1, Name) + "click 1 key Right key Right key Right key Right key Down");
+    ASSERT_TRUE(PumpUntil([&] { return Native::GetFocusedRow(list) == 2; }));
+    EXPECT_GT(Native::GetSidewaysScroll(list), 0);
+    Do("click --repeat 5 5");
+    ASSERT_TRUE(PumpUntil([&] { return Native::GetRowArea(list, 2).y < 0; }));
+    Do("key Left key Return");
+    ASSERT_TRUE(WaitForEditor(true));
+    EXPECT_EQ(table->CurrentColumn, Height);
+    const Native::Rect editor = Native::GetWindowRect(Native::GetFocus());
+    const Size client = table->GetHostHandle().GetClientSize();
+    EXPECT_TRUE(editor.x >= 0 && editor.x + editor.width <= client.width);
+    EXPECT_TRUE(editor.y >= 0 && editor.y + editor.height <= client.height);
+}
+
 TEST_F(PropertyTableTests, EditsAllSelectedRowsUnlessTheUserGivesUp) {
     AddRows(30);
     const auto universes = [&] {

@@ -58,7 +58,10 @@ void PropertyCells::BeginEdit(Property& property, const Rect& cell) {
         return;
     CloseEditor();
     edited = &property;
-    if (!property.BeginEdit(*this, cell) && Native::Exists(host.Handle))
+    // The end of a text that is being typed must stay in sight.
+    Rect visible = cell;
+    visible.Right = std::min(cell.Right, host.GetClientSize().width - 1);
+    if (!property.BeginEdit(*this, visible) && Native::Exists(host.Handle))
         edited = nullptr;
 }
 

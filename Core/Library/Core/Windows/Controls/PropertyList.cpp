@@ -169,7 +169,12 @@ void PropertyList::BeginEditSelected() {
         return;
     if (extentsDirty)
         UpdateHorizontalExtent();
-    const Native::Rect line = Native::GetRowArea(listBox.Handle, row);
+    Native::ScrollToRow(listBox.Handle, row);
+    Native::Rect line = Native::GetRowArea(listBox.Handle, row);
+    if (const int32_t beyond = line.x + line.width - listBox.GetClientSize().width; beyond > 0) {
+        Native::ScrollSideways(listBox.Handle, std::min(beyond, line.x + nameWidth));
+        line = Native::GetRowArea(listBox.Handle, row);
+    }
     BeginEdit(*item->Shown, Rect::FromNative({line.x + nameWidth, line.y, line.width - nameWidth,
                                               line.height - 1}));
 }

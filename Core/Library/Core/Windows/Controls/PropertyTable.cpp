@@ -196,12 +196,12 @@ void PropertyTable::SetCurrentColumn(int32_t column) {
     list.Invalidate();
 }
 
-void PropertyTable::EnsureColumnVisible() {
-    const Native::Rect area = Native::GetCellArea(list.Handle, {0, CurrentColumn});
+void PropertyTable::ScrollToColumn(int32_t column) {
+    const Native::Rect area = Native::GetCellArea(list.Handle, {0, column});
     const int32_t beyond = area.x + area.width - list.GetClientSize().width;
     if (area.x < 0)
         Native::ScrollSideways(list.Handle, area.x);
-    else if (CurrentColumn != 0 && beyond > 0)
+    else if (column != 0 && beyond > 0)
         Native::ScrollSideways(list.Handle, std::min(beyond, area.x));
 }
 
@@ -225,6 +225,9 @@ void PropertyTable::BeginEditCell(PropertyTableRow& row, int32_t column) {
     if (!property || property->ReadOnly ||
         (GetSelectedRowCount() != 1 && !row.CanEditInSelection(column)))
         return;
+    // The wheel may have taken the row out of sight.
+    Native::ScrollToRow(list.Handle, row.Index);
+    ScrollToColumn(column);
     Native::Rect area = Native::GetCellArea(list.Handle, {row.Index, column});
     if (area.width <= 0 || area.height <= 0)
         return;

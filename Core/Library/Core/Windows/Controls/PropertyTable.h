@@ -86,7 +86,7 @@ public:
 
     void SortByColumn(int32_t column);
     void SetSortArrow(int32_t column);  // -1 for none; sorts nothing
-    void EnsureColumnVisible();         // the current one
+    void EnsureColumnVisible() { ScrollToColumn(CurrentColumn); }
 
     void EditFocusedRow();  // in the current column
     void BeginEditCell(PropertyTableRow& row, int32_t column);
@@ -114,6 +114,7 @@ private:
     int64_t HandleNotice(const Native::Message& message);
     void FitColumn(int32_t column);
     void SetCurrentColumn(int32_t column);
+    void ScrollToColumn(int32_t column);
     void UpdateDensity();
     void Resort();
 
