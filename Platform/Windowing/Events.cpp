@@ -197,10 +197,19 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
     WindowId window = entry->id;
     auto act = [&] { base(event); };
     switch (event->type()) {
-        case QEvent::Close:
+        case QEvent::Close: {
             event->ignore();
-            SendNative(*entry, {.type = MessageType::Close}, [&] { DestroyWindow(window); });
+            // An open field keeps its text first: the program may ask whether to save.
+            WindowId field = GetFocus();
+            WindowId around = GetParent(field);
+            if (!entry->modal && IsInside(field, window))
+                SetFocus(window);
+            if ((entry = Find(window)))
+                SendNative(*entry, {.type = MessageType::Close}, [&] { DestroyWindow(window); });
+            if (GetFocus() == window)
+                SetFocus(Exists(field) ? field : around);
             return true;
+        }
         case QEvent::Resize:
         case QEvent::WindowStateChange: {
             bool used = base(event);

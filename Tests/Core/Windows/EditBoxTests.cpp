@@ -120,6 +120,26 @@ TEST_F(EditBoxTests, CommitsWhenTheFocusLeaves) {
     }
 }
 
+TEST_F(EditBoxTests, KeepsTheTextBeforeTheWindowAsksWhetherToSave) {
+    struct Asking : Window {
+        explicit Asking(Recorder& handler) : handler(handler) {}
+        void OnClose(Message&) override { toldBefore = handler.told; }  // and stays
+        Recorder& handler;
+        Words toldBefore;
+    };
+    auto* asking = new Asking(handler);
+    ASSERT_TRUE(asking->Create({}, U"Project", 0, 150, 150, 300, 200));
+    EditBox* box = EditBox::Create(*asking, &handler, 0);
+    asking->SetVisible(true);
+    ASSERT_TRUE(PumpUntil([&] { return asking->HasFocus(); }));
+    box->SetFocus();
+    Do("key a alt+F4");
+    EXPECT_TRUE(PumpUntil([&] { return !asking->toldBefore.empty(); }));
+    EXPECT_EQ(asking->toldBefore, (Words{"change", "commit"}));
+    EXPECT_EQ(Native::GetFocus(), box->Handle);
+    asking->DestroyHandle();
+}
+
 // As editors in the cells of a table do.
 TEST_F(EditBoxTests, MayBeDestroyedByWhatItTells) {
     handler.accepts = false;
