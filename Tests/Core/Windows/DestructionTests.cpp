@@ -1,5 +1,6 @@
 #include <string>
 
+#include "Core/Windows/Controls/ListEditButtons.h"
 #include "Core/Windows/Menu.h"
 #include "Core/Windows/SubClassWindow.h"
 #include "Core/Windows/Window.h"
@@ -173,6 +174,22 @@ TEST_F(DestructionTests, ControlsMayBeDestroyedInEveryHandler) {
         }
     }
     parent->DestroyHandle();
+}
+
+TEST_F(DestructionTests, ListButtonsMayBeDestroyedWhileTheirMenuIsOpen) {
+    UserAction add(U"Add"), remove(U"Remove");
+    auto* window = new Window;
+    ASSERT_TRUE(window->Create({}, U"", 0, 100, 100, 400, 300));
+    WindowHandle handle = *window;
+    window->SetVisible(true);
+    ASSERT_TRUE(PumpUntil([&] { return window->HasFocus(); }));
+    auto* buttons = Controls::ListEditButtons::Create(*window, {}, add, {.Actions = {&remove}});
+    handle.PostCall([handle] {
+        handle.DestroyHandle();
+        Do("key Down Return");
+    });
+    buttons->ShowTrailingMenuAtCursor();
+    EXPECT_FALSE(Native::Exists(handle.Handle));
 }
 
 }  // namespace

@@ -16,6 +16,11 @@ bool IsEnabled(const UserAction* action) {
     return action && action->Enabled;
 }
 
+void Dispatch(WindowHandle window, UserAction& action) {
+    const Native::WindowId focus = Native::GetFocus();
+    DispatchUserAction(focus ? focus : window, action);
+}
+
 }  // namespace
 
 ListEditButtons::ListEditButtons(Group leading, UserAction& main, Group trailing)
@@ -96,15 +101,10 @@ void ListEditButtons::WindowCommand(Message&, WindowHandle control, uint16_t, ui
     const Group& group = buttons[index].group;
     // The trailing button has a menu even of a single action.
     if (group.Actions.size() == 1 && index != 2) {
-        Dispatch(*group.Actions.front());
+        Dispatch(*this, *group.Actions.front());
     } else {
         ShowMenu(group, control.ToScreen({0, control.GetClientSize().height}));
     }
-}
-
-void ListEditButtons::Dispatch(UserAction& action) {
-    const Native::WindowId focus = Native::GetFocus();
-    DispatchUserAction(focus ? focus : Handle, action);
 }
 
 void ListEditButtons::ShowTrailingMenuAtCursor() {
@@ -119,8 +119,9 @@ void ListEditButtons::ShowMenu(const Group& group, Point screenPoint) {
         else
             menu.AppendSeparator();
     }
-    if (UserAction* chosen = menu.TrackPopup(*this, screenPoint))
-        Dispatch(*chosen);
+    const WindowHandle window = *this;  // which may be destroyed while the menu is open
+    if (UserAction* chosen = menu.TrackPopup(window, screenPoint))
+        Dispatch(window, *chosen);
 }
 
 }  // namespace Core::Windows::Controls

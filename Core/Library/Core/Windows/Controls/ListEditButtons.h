@@ -45,7 +45,6 @@ private:
         PushButton* control = nullptr;
     };
     static void UpdateButton(GroupButton& button);
-    void Dispatch(UserAction& action);
     void ShowMenu(const Group& group, Point screenPoint);
 
     GroupButton buttons[3];  // leading, main, trailing
