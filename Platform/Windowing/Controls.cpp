@@ -133,27 +133,10 @@ Widget* Get(WindowId control) {
     return entry ? dynamic_cast<Widget*>(entry->outer) : nullptr;
 }
 
-}  // namespace
-
-WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHandler* handler) {
-    Entry* above = Find(parent);
-    if (!above)
-        return {};
-    QWidget* around = above->client;
-    QWidget* outer = nullptr;
-    QWidget* client = nullptr;
-    auto take = [&](auto* widget) {
-        outer = widget;
-        return widget;
-    };
-    ComboBox* comboBox = nullptr;
-    Slider* slider = nullptr;
-    RowView* rows = nullptr;
-    QAbstractButton* button = nullptr;
-    QTabBar* tabs = nullptr;
+QWidget* MakeWidget(const ControlOptions& options, QWidget* around) {
     switch (options.kind) {
         case ControlKind::Label: {
-            auto* label = take(new Control<QLabel>(around));
+            auto* label = new Control<QLabel>(around);
             label->setTextFormat(Qt::PlainText);
             label->setWordWrap(true);
             label->setAttribute(Qt::WA_TransparentForMouseEvents);
@@ -161,83 +144,87 @@ WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHa
                                 (options.alignment == Alignment::Left    ? Qt::AlignLeft
                                  : options.alignment == Alignment::Right ? Qt::AlignRight
                                                                          : Qt::AlignHCenter));
-            break;
+            return label;
         }
         case ControlKind::Button:
-            button = take(new Button(around, options.command == 1));
-            break;
+            return new Button(around, options.command == 1);
         case ControlKind::CheckBox:
-            button = take(new Control<QCheckBox>(around));
-            break;
+            return new Control<QCheckBox>(around);
         case ControlKind::Edit: {
-            auto* edit = take(new Control<QLineEdit>(around));
+            auto* edit = new Control<QLineEdit>(around);
             edit->setFrame(options.sunken);
             if (options.sunken)
                 edit->setTextMargins(2, 0, 2, 1);  // on one line with a label beside it
             edit->setReadOnly(options.readOnly);
-            break;
+            return edit;
         }
         case ControlKind::TextEdit: {
-            auto* edit = take(new ScrollingControl<QPlainTextEdit>(around));
-            edit->setFrameShape(options.sunken ? QFrame::StyledPanel : QFrame::NoFrame);
+            auto* edit = new ScrollingControl<QPlainTextEdit>(around);
             edit->setReadOnly(options.readOnly);
-            client = edit->viewport();
-            break;
+            return edit;
         }
-        case ControlKind::Browser: {
-            auto* browser = take(new Browser(around));
-            browser->setFrameShape(options.sunken ? QFrame::StyledPanel : QFrame::NoFrame);
-            client = browser->viewport();
-            break;
-        }
+        case ControlKind::Browser:
+            return new Browser(around);
         case ControlKind::ComboBox:
-            comboBox = take(new ComboBox(around));
-            break;
+            return new ComboBox(around);
         case ControlKind::Slider:
-            slider = take(new Slider(around));
-            break;
-        case ControlKind::TabBar:
-            tabs = take(new Control<QTabBar>(around));
+            return new Slider(around);
+        case ControlKind::TabBar: {
+            auto* tabs = new Control<QTabBar>(around);
             tabs->setExpanding(false);
             tabs->setDrawBase(false);
-            break;
+            return tabs;
+        }
         case ControlKind::RowView:
         case ControlKind::RowList:
-            rows = take(new RowView(around, options.kind == ControlKind::RowList));
-            rows->setFrameShape(options.sunken ? QFrame::StyledPanel : QFrame::NoFrame);
-            client = rows->viewport();
-            break;
+            return new RowView(around, options.kind == ControlKind::RowList);
         case ControlKind::StatusBar:
-            take(new Control<QStatusBar>(around));
-            break;
+            return new Control<QStatusBar>(around);
     }
+    return nullptr;
+}
 
-    Entry& entry = Register(parent, handler, outer, client ? client : outer);
+// From now on the program hears what the user does with the control.
+void ConnectSignals(QWidget* widget, WindowId id, int32_t command) {
+    if (auto* comboBox = dynamic_cast<ComboBox*>(widget)) {
+        comboBox->id = id;
+    } else if (auto* slider = dynamic_cast<Slider*>(widget)) {
+        slider->id = id;
+    } else if (auto* rows = dynamic_cast<RowView*>(widget)) {
+        rows->id = id;
+    } else if (auto* edit = qobject_cast<QLineEdit*>(widget)) {
+        QObject::connect(edit, &QLineEdit::textEdited, edit, [id] { TellEdited(id); });
+    } else if (auto* text = qobject_cast<QPlainTextEdit*>(widget)) {
+        QObject::connect(text, &QPlainTextEdit::textChanged, text, [id] { TellEdited(id); });
+    } else if (auto* button = qobject_cast<QAbstractButton*>(widget)) {
+        QObject::connect(button, &QAbstractButton::clicked, button, [id, command] {
+            SendToParent(id, {.type = MessageType::Command, .value = command});
+        });
+    } else if (auto* tabs = qobject_cast<QTabBar*>(widget)) {
+        QObject::connect(tabs, &QTabBar::currentChanged, tabs,
+                         [id] { SendNotice(id, Notice::SelectionChanged); });
+    }
+}
+
+}  // namespace
+
+WindowId CreateControl(const ControlOptions& options, WindowId parent, MessageHandler* handler) {
+    Entry* above = Find(parent);
+    if (!above)
+        return {};
+    QWidget* outer = MakeWidget(options, above->client);
+    QWidget* client = outer;
+    if (auto* area = qobject_cast<QAbstractScrollArea*>(outer)) {
+        area->setFrameShape(options.sunken ? QFrame::StyledPanel : QFrame::NoFrame);
+        client = area->viewport();
+    }
+    Entry& entry = Register(parent, handler, outer, client);
     WindowId id = entry.id;
     entry.child = true;
     entry.control = options.kind;
     entry.tabStop = options.tabStop;
     entry.command = options.command;
-    if (comboBox)
-        comboBox->id = id;
-    if (slider)
-        slider->id = id;
-    if (rows)
-        rows->id = id;
-    if (auto* edit = qobject_cast<QLineEdit*>(outer))
-        QObject::connect(edit, &QLineEdit::textEdited, edit, [id] { TellEdited(id); });
-    else if (auto* text = qobject_cast<QPlainTextEdit*>(outer))
-        QObject::connect(text, &QPlainTextEdit::textChanged, text, [id] { TellEdited(id); });
-    if (button) {
-        QObject::connect(button, &QAbstractButton::clicked, button,
-                         [id, command = options.command] {
-                             SendToParent(id, {.type = MessageType::Command, .value = command});
-                         });
-    }
-    if (tabs) {
-        QObject::connect(tabs, &QTabBar::currentChanged, tabs,
-                         [id] { SendNotice(id, Notice::SelectionChanged); });
-    }
+    ConnectSignals(outer, id, options.command);
     outer->setFont(ToQt(options.font));
     SetWidgetText(entry, ToQt(options.text));
     outer->resize(0, 0);
@@ -389,11 +376,6 @@ int32_t GetSliderRange(WindowId control) {
 int32_t GetSliderTravel(WindowId control) {
     auto* slider = Get<Slider>(control);
     return slider ? slider->GetTravel() : 0;
-}
-
-int32_t GetSliderPosition(WindowId control) {
-    auto* slider = Get<Slider>(control);
-    return slider ? slider->value() : 0;
 }
 
 void SetSliderPosition(WindowId control, int32_t position) {

@@ -63,7 +63,6 @@ void OpenList(WindowId comboBox);
 void SetSliderRange(WindowId slider, int32_t maximum, bool ticks = false);
 int32_t GetSliderRange(WindowId slider);
 int32_t GetSliderTravel(WindowId slider);  // pixels that the thumb can move
-int32_t GetSliderPosition(WindowId slider);
 void SetSliderPosition(WindowId slider, int32_t position);
 
 bool AddTab(WindowId tabBar, std::u32string_view title);

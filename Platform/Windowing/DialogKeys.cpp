@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "Platform/Windowing/Input.h"
 #include "Platform/Windowing/Widgets.h"
 
 namespace Platform::Windowing {
@@ -31,8 +30,7 @@ void MoveFocus(WindowId root, WindowId from, bool backwards) {
         // A window around the control would hand the focus straight back.
         if (!entry->tabStop || !entry->outer->isEnabled() || IsInside(from, next))
             continue;
-        (entry->control ? entry->outer : entry->client)
-            ->setFocus(backwards ? Qt::BacktabFocusReason : Qt::TabFocusReason);
+        entry->GetFocusWidget()->setFocus(backwards ? Qt::BacktabFocusReason : Qt::TabFocusReason);
         return;
     }
 }

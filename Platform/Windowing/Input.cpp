@@ -35,7 +35,7 @@ void TrackFocus(WindowId window, bool gained) {
 
 void ClearFocus() {
     if (Entry* entry = Find(focus))
-        (entry->control ? entry->outer : entry->client)->clearFocus();
+        entry->GetFocusWidget()->clearFocus();
 }
 
 WindowId GetFocus() {
@@ -46,7 +46,7 @@ void SetFocus(WindowId window) {
     Entry* entry = Find(window);
     if (!entry)
         return;
-    QWidget* widget = entry->control ? entry->outer : entry->client;
+    QWidget* widget = entry->GetFocusWidget();
     if (!widget->isActiveWindow()) {
         // The window manager moves the focus later; who had it must know now.
         ClearFocus();

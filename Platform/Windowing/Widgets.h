@@ -30,6 +30,8 @@ struct Entry {
     std::vector<WindowId> below;    // children and owned windows, in the order of creation
     std::map<int, int32_t> timers;  // by Qt's number
     Size reported{-1, -1};
+
+    QWidget* GetFocusWidget() const { return control ? outer : client; }  // which gets the keys
 };
 
 Entry* Find(WindowId window);

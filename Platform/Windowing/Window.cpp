@@ -141,7 +141,7 @@ void TakeFocusOver(WindowId window) {
         if (entry->destroying)
             return;
         if (entry->outer->isVisible() && entry->outer->isEnabled()) {
-            (entry->control ? entry->outer : entry->client)->setFocus(Qt::OtherFocusReason);
+            entry->GetFocusWidget()->setFocus(Qt::OtherFocusReason);
             return;
         }
     }
