@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <cstring>
 #include <iterator>
 #include <string_view>
 
@@ -14,6 +13,10 @@ namespace Platform::Graphics {
 namespace {
 
 constexpr uint32_t largestConstants = 65536;
+
+// By our shaders, as Lumivex.Resources/Shaders/README.md lists them.
+constexpr GLint usedVertexStorageBlocks = 4;
+constexpr GLint usedStorageBindings = 26;
 
 constexpr GLenum comparisons[] = {GL_NEVER, GL_ALWAYS, GL_NOTEQUAL, GL_EQUAL,
                                   GL_LESS,  GL_LEQUAL, GL_GREATER,  GL_GEQUAL};
@@ -71,8 +74,8 @@ bool Device::Initialize() {
         !epoxy_has_gl_extension("GL_ARB_polygon_offset_clamp") ||
         get(GL_MAX_TEXTURE_IMAGE_UNITS) < GLint(unitsPerStage) ||
         get(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS) < GLint(std::size(units)) ||
-        get(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS) < 4 ||
-        get(GL_MAX_SHADER_STORAGE_BUFFER_BINDINGS) < 26)
+        get(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS) < usedVertexStorageBlocks ||
+        get(GL_MAX_SHADER_STORAGE_BUFFER_BINDINGS) < usedStorageBindings)
         return false;
     maxTextureSize = get(GL_MAX_TEXTURE_SIZE);
     layerFromVertexShader = epoxy_has_gl_extension("GL_ARB_shader_viewport_layer_array");

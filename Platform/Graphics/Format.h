@@ -25,14 +25,29 @@ enum class Format : uint32_t {
     R8UInt,
 };
 
-inline constexpr bool IsDepth(Format format) {
-    return format == Format::Depth32 || format == Format::Depth32Stencil8;
-}
-
 // Bytes of a texel in the program's memory; 0 for formats that are never written or read there.
 inline constexpr uint32_t GetTexelSize(Format format) {
-    constexpr uint32_t sizes[] = {0, 4, 0, 16, 8, 4, 4, 8, 4, 0, 4, 4, 4, 4, 0, 1, 1};
-    return uint32_t(format) < sizeof sizes / sizeof *sizes ? sizes[uint32_t(format)] : 0;
+    switch (format) {
+        case Format::Rgba32Float:
+            return 16;
+        case Format::Rg32Float:
+        case Format::Rgba16Float:
+            return 8;
+        case Format::Depth32:
+        case Format::R32Float:
+        case Format::R32UInt:
+        case Format::Rg16Float:
+        case Format::Rgba8:
+        case Format::Rgba8Srgb:
+        case Format::Bgra8:
+        case Format::Bgra8Srgb:
+            return 4;
+        case Format::R8:
+        case Format::R8UInt:
+            return 1;
+        default:
+            return 0;
+    }
 }
 
 }  // namespace Platform::Graphics

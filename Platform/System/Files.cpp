@@ -326,13 +326,11 @@ bool MoveFile(std::u32string_view source, std::u32string_view destination) {
     const std::string to = EncodePath(destination);
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0)
         return true;
-    if (errno == EXDEV) {
-        if (!CopyFile(source, destination))
-            return false;
-    } else if (errno != EINVAL || link(from.c_str(), to.c_str()) != 0) {
-        // Network file systems know no such rename, but a link does not overwrite either.
+    // Network file systems know no such rename (EINVAL), but a link does not overwrite either.
+    const bool copied = errno == EXDEV ? CopyFile(source, destination)
+                                       : errno == EINVAL && link(from.c_str(), to.c_str()) == 0;
+    if (!copied)
         return false;
-    }
     if (unlink(from.c_str()) == 0)
         return true;
     unlink(to.c_str());

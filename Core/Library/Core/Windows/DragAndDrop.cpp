@@ -1,7 +1,5 @@
 #include "Core/Windows/DragAndDrop.h"
 
-#include <utility>
-
 namespace Core::Windows {
 
 using Native::MessageType;
@@ -58,23 +56,21 @@ void DragAndDrop::SetState(int32_t state) {
 }
 
 void DragAndDrop::UpdateHoverTarget() {
-    std::optional<Point> cursor = GetCursorPosition();
-    WindowHandle hovered = cursor ? Native::GetWindowAt(*cursor) : Target.Handle;
-    int32_t state = NoTarget;
-    bool ask = true;
-    if (cursor && hovered == Target) {
-        ask = State == NotHere || State == CanDropHereA || State == CanDropHereB;
-        state = State;
-    } else if (cursor) {
+    const std::optional<Point> cursor = GetCursorPosition();
+    if (!cursor)
+        return SetState(NoTarget);
+    const WindowHandle hovered = Native::GetWindowAt(*cursor);
+    if (hovered != Target) {
         if (DragAndDropWindow* left = DragAndDropWindow::FromHandle(Target))
             left->DragLeave();
         Target = hovered;
+    } else if (State != NotHere && State != CanDropHereA && State != CanDropHereB) {
+        return;  // the answer holds for all of the window
     }
     DragAndDropWindow* target = DragAndDropWindow::FromHandle(hovered);
-    if (cursor && ask)
-        state = target
-                    ? target->QueryDrop(*this, hovered.ToClient(*cursor), Native::GetModifierKeys())
-                    : NoTarget;
+    const int32_t state =
+        target ? target->QueryDrop(*this, hovered.ToClient(*cursor), Native::GetModifierKeys())
+               : NoTarget;
     if (state != State)
         SetState(state);
 }
