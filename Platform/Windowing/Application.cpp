@@ -1,5 +1,4 @@
 #include <clocale>
-#include <cstdlib>
 
 #include "Platform/Windowing/Painter.h"
 #include "Platform/Windowing/Widgets.h"

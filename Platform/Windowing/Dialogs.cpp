@@ -5,8 +5,6 @@
 namespace Platform::Windowing {
 namespace {
 
-std::function<uint32_t(const MessageBoxOptions&)> automaticAnswer;
-
 constexpr std::pair<uint32_t, QMessageBox::StandardButton> buttonCodes[] = {
     {Ok, QMessageBox::Ok},
     {Cancel, QMessageBox::Cancel},
@@ -94,13 +92,7 @@ void Furnish(QFileDialog& dialog) {
 
 }  // namespace
 
-void SetMessageBoxAnswer(std::function<uint32_t(const MessageBoxOptions&)> answer) {
-    automaticAnswer = std::move(answer);
-}
-
 uint32_t ShowMessageBox(WindowId owner, const MessageBoxOptions& options) {
-    if (automaticAnswer)
-        return automaticAnswer(options);
     if (!Initialize())
         return 0;
     auto box = std::make_unique<MessageBox>(GetWidget(owner));

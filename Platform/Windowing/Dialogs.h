@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,9 +23,6 @@ struct MessageBoxOptions {
 };
 // The button that was pressed, 0 for none. The owner may be none.
 uint32_t ShowMessageBox(WindowId owner, const MessageBoxOptions& options);
-
-// Answers message boxes in place of the user, for automatic runs. Empty asks the user again.
-void SetMessageBoxAnswer(std::function<uint32_t(const MessageBoxOptions&)> answer);
 
 struct FileDialogOptions {
     struct Format {

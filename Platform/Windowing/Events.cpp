@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "Platform/Windowing/Input.h"
 #include "Platform/Windowing/Widgets.h"
 

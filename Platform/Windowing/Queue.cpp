@@ -157,7 +157,7 @@ void OpenQueue() {
 }
 
 void CloseQueue() {
-    std::deque<Posted> dropped;
+    std::deque<Posted> dropped;  // goes after the lock, as what the calls hold may post again
     std::lock_guard guard(lock);
     delete std::exchange(waker, nullptr);
     waking = false;

@@ -29,6 +29,7 @@ public:
     // `unknown` when the source cannot tell, or for more. 0 always means the end of the data.
     virtual uint32_t GetRemaining() = 0;
     virtual bool HasFailed() const { return failed; }
+    // From the start of the data, or from here. A place outside of the data fails the reader.
     virtual void Seek(int32_t offset, bool absolute) = 0;
 
     // Exactly `length` bytes, or the failed flag is set and the rest of `data` is zero. Null data

@@ -61,8 +61,8 @@ public:
                                          const IO::BlockTree& element,
                                          const Types::String& expectedName);
 
-    // The encoded form; made from the pixels, on every call, when none was kept. Null when it was
-    // not kept for half floats.
+    // The encoded form that was kept, or else a new one made from the pixels on every call. Half
+    // floats give only a kept one, otherwise null.
     Types::Ref<ImageData> GetImageData() const;
     bool Serialise(IO::StreamWriter& writer) const;  // GetImageData; false when that is null
     // Writes the format that the path ends with: bmp, jpg, jpeg or png. Bgra8 only.

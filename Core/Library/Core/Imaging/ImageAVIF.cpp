@@ -2,8 +2,6 @@
 
 #include <avif/avif.h>
 
-#include <new>
-
 #include "Core/Concurrency/WorkerThread.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"

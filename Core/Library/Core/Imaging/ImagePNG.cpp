@@ -3,7 +3,6 @@
 #include <png.h>
 
 #include <cstring>
-#include <optional>
 
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Imaging/IccProfile.h"

@@ -1,6 +1,5 @@
 #include "Core/Networking/FirewallProfileAnalyzer.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "Core/Log.h"

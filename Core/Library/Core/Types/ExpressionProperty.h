@@ -2,8 +2,6 @@
 
 #include <bit>
 
-#include <bit>
-
 #include "Core/Types/BinaryProperty.h"
 #include "Core/Types/Units.h"
 

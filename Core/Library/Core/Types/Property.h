@@ -25,7 +25,7 @@ class Property;
 
 class PropertyHandler {
 public:
-    virtual void OnPropertyChanged(Property&) {}  // what it shows is another, but nobody edited it
+    virtual void OnPropertyChanged(Property&) {}  // it shows another value, but nobody edited it
     virtual void OnPropertyEdited(Property& property) = 0;
 
 protected:

@@ -22,6 +22,7 @@ public:
     explicit DrawingContext(uint32_t dpi, Style style = Normal, Native::Painter target = {});
 
     Size MeasureText(const Types::String& text) const;
+    // Leaves the last column and row of the area free.
     void DrawText(const Types::String& text, const Rect& area, Alignment alignment, TextMode mode);
     void FillFramedRect(const Rect& area, uint32_t fill, uint32_t frame);  // 0xAARRGGBB
     // Rows of blue, green, red, alpha, stretched to the area.

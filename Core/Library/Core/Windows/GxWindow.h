@@ -17,7 +17,7 @@ public:
     GxWindow(Direct3D11::Adapter& adapter, bool withDepthBuffer);
 
     // Draws the next frame, unless the window has no size. For every pass of the main loop in which
-    // the window is visible.
+    // the window is visible. The flag is for Render.
     void RenderFrame(bool flag);
 
     bool OnCreate(Message& message) override;

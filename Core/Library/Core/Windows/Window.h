@@ -73,11 +73,11 @@ public:
     // the base's version, which asks the windows around this one and last the menu's.
     virtual void UpdateUserActionStates(Message& message, Window& menuWindow);
     virtual bool HandleUserAction(UserAction& action);  // true when it ran
-    // The wheel moves by 2 a notch, in both parts. An unused wheel or right click goes on to the
-    // window around this one, and so does a used one.
+    // The wheel moves by 2 a notch, in both parts. Handled or not, it then goes on to the window
+    // around this one, and a right click asks for a context menu.
     virtual void OnMouse(Message& message, MouseEvent event, Point point,
                          std::pair<float, float> wheel, uint32_t modifiers);
-    virtual void OnContextMenu(Message& message, Point cursor);
+    virtual void OnContextMenu(Message& message, Point cursor);  // the windows around are asked too
     // The special key is 0 for keys that type a character.
     virtual void OnKey(Message& message, uint32_t specialKey, bool down, uint32_t modifiers);
     virtual void OnChar(Message& message, uint16_t character, uint32_t modifiers);

@@ -91,9 +91,9 @@ void WMFSourceReader::Request() {
 
 void WMFSourceReader::Run() {
     using Result = Platform::Media::VideoSource::Result;
-    int64_t seekTarget = -1;
-    int64_t lastSeek = 0;
-    int64_t lateSince = -1;
+    int64_t seekTarget = -1;  // the place in the film to go on from; -1: where it is
+    int64_t lastSeek = 0;     // the last such place
+    int64_t lateSince = -1;   // on the clock; -1 while pictures come in time
     bool hurry = false;
     std::unique_lock hold(lock);
     for (;;) {

@@ -25,7 +25,8 @@ public:
 
     // Not owned; null for none. Positions are in the content's own units.
     void SetContent(Content* content);
-    // Of the content are `page` units visible, from the position on; the last one is `maximum`.
+    // The content has the units 0 to `maximum`, of which `page` are visible at a time. Reset
+    // shows the first ones again.
     void SetRange(int32_t maximum, int32_t page, bool reset);
     void ScrollBy(int32_t distance);
 

@@ -28,7 +28,8 @@ Types::String BuildFilter(const FileFormats& formats);
 // arguments unchanged, when the user has closed the dialog without one.
 bool ShowOpenDialog(WindowHandle owner, const Types::String& title, const Types::String& filter,
                     Types::String& path);
-// Asks before an existing file is replaced. The index of the chosen format may be null.
+// Asks before an existing file is replaced. The label is for systems that show the choice of
+// formats with one; this one does not. The index of the chosen format may be null.
 bool ShowSaveDialog(WindowHandle owner, const Types::String& title,
                     const Types::String& formatLabel, const FileFormats& formats,
                     Types::String& path, uint32_t* formatIndex = nullptr);
