@@ -58,8 +58,8 @@ TEST_F(HttpClientTests, ReadsTheBodyByItsLength) {
     EXPECT_EQ(Get(U"/a\u00E9", "HTTP/1.1  200 OK\r\nServer: x\r\nContent-Length: 5\n\r\nhello"),
               (Outcome{true, 200, "hello"}));
     EXPECT_EQ(request, "GET /a  HTTP/1.1\r\nUser-Agent: Application\r\nHost: localhost\r\n\r\n");
-    EXPECT_EQ(Get(U"/", "HTTP/1.1 404 Not Found\r\ncontent-length: 5\r\n\r\nhello"),
-              (Outcome{true, 404, ""}));
+    EXPECT_EQ(Get(U"/", "HTTP/1.1 404 Not Found\r\ncontent-length:5\r\n\r\nhello"),
+              (Outcome{true, 404, "hello"}));
 }
 
 TEST_F(HttpClientTests, FailsWhenTheBodyIsIncompleteOrEncoded) {

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <chrono>
 #include <cstring>
+#include <string>
 #include <utility>
 
 #include "Core/Types/StringFormatter.h"
@@ -20,11 +21,10 @@ bool IsOneWord(const Types::String& text) {
 }
 
 // 0 when there is no number, the largest one when it does not fit.
-uint32_t ReadSecondField(std::string_view line) {
-    line.remove_prefix(std::min(line.find(' '), line.size()));
-    line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
+uint32_t ReadNumber(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     uint32_t value = 0;
-    const auto result = std::from_chars(line.data(), line.data() + line.size(), value);
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
     return result.ec == std::errc::result_out_of_range ? 0xFFFFFFFF : value;
 }
 
@@ -84,11 +84,18 @@ void HttpClient::HandleReceive(TCPSocket*, IO::Buffer& receiveBuffer) {
 }
 
 void HttpClient::ReadHeadLine(std::string_view line) {
-    if (line.starts_with("HTTP/"))
-        status = static_cast<uint16_t>(ReadSecondField(line));
-    else if (line.starts_with("Content-Length: "))
-        contentLength = ReadSecondField(line);
-    else if (line.starts_with("Transfer-Encoding:"))
+    const size_t end = std::min(line.find_first_of(" :"), line.size());
+    const std::string_view value = line.substr(std::min(end + 1, line.size()));
+    // Servers write the names of headers as they like.
+    std::string name(line.substr(0, end));
+    std::ranges::transform(name, name.begin(), [](char letter) {
+        return letter >= 'A' && letter <= 'Z' ? char(letter + 'a' - 'A') : letter;
+    });
+    if (name.starts_with("http/"))
+        status = static_cast<uint16_t>(ReadNumber(value));
+    else if (name == "content-length")
+        contentLength = ReadNumber(value);
+    else if (name == "transfer-encoding")
         encoded = true;
 }
 
