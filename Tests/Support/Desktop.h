@@ -8,6 +8,7 @@
 #include <string>
 
 #include "Core/Process.h"
+#include "Platform/Windowing/Input.h"
 #include "Platform/Windowing/Window.h"
 
 // The program's side of a test with windows, and a user in front of the test's own display.
@@ -21,6 +22,13 @@ protected:
                 return false;
         }
         return true;
+    }
+
+    // Handles all that the user has done so far, before a check that something did not happen.
+    void Settle() {
+        Platform::Windowing::GetCursorPosition();  // the display sends what came before its answer
+        for (int pass = 0; pass < 20; ++pass)
+            process.PumpMessages();
     }
 
     // Actions of xdotool, such as "mousemove 100 50 click 1" or "key ctrl+s".

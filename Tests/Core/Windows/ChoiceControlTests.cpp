@@ -65,7 +65,7 @@ TEST_F(ChoiceControlTests, ComboBoxOrdersItemsAndTellsWhenItIsDone) {
     after("Down", "selection ");
     EXPECT_EQ(box->GetSelectedItem()->Index, 2);
     Do("key space");
-    PumpUntil([] { return true; });
+    Settle();
     Photograph("combo-box");
     after("Escape", "selection closed ");
     after("space Return", "selection chosen ");

@@ -167,8 +167,7 @@ TEST_F(DestructionTests, ControlsMayBeDestroyedInEveryHandler) {
             handle.Move(0, 0, 200, 100);
             handle.SetFocus();
             Do(use);
-            for (int pass = 0; pass < 20; ++pass)
-                process.PumpMessages();
+            Settle();
             parent->SetFocus();
             Native::DestroyWindow(handle.Handle);
         }

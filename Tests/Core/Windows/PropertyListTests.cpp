@@ -83,7 +83,7 @@ TEST_F(PropertyListTests, EditsTheSelectedLine) {
     list->ReadOnly = true;
     Do("key Up Up Up Return");
     ASSERT_TRUE(PumpUntil([&] { return selected == &console; }));
-    PumpUntil([] { return true; });
+    Settle();
     EXPECT_FALSE(isEditing());
 }
 
@@ -106,9 +106,9 @@ TEST_F(PropertyListTests, ButtonsFollowTheirActions) {
 
     const int32_t middle = buttons->GetClientSize().width / 2;
     click(middle);  // is disabled
-    remove.SetEnabled(true);
-    PumpUntil([] { return true; });
+    Settle();
     EXPECT_EQ(frame->ran, U"Add universe...");
+    remove.SetEnabled(true);
     click(middle);
     ASSERT_TRUE(PumpUntil([&] { return frame->ran == U"Delete"; }));
 

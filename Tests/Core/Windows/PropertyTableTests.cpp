@@ -185,7 +185,7 @@ TEST_F(PropertyTableTests, OpensListsWithTheMouse) {
     AddRows(30);
     rows[6]->mode.Alternatives.clear();
     Do(To(6, Mode) + "click --repeat 2 --delay 30 1");
-    PumpUntil([] { return true; });
+    Settle();
     EXPECT_EQ(Native::GetFocus(), table->GetHostHandle().Handle);  // nothing to choose from
 
     Do(To(4, Mode) + "click --repeat 2 --delay 30 1");
@@ -259,7 +259,7 @@ TEST_F(PropertyTableTests, EditsAllSelectedRowsUnlessTheUserGivesUp) {
     // The names of several fixtures are not edited at once.
     Do("key Left Left Left Left Return");
     ASSERT_TRUE(PumpUntil([&] { return table->CurrentColumn == Name; }));
-    PumpUntil([] { return true; });
+    Settle();
     EXPECT_EQ(Native::GetFocus(), table->GetHostHandle().Handle);
 }
 
@@ -284,7 +284,7 @@ TEST_F(PropertyTableTests, SortsTenThousandRowsAndKeepsThemSorted) {
     Do("key Return");
     ASSERT_TRUE(WaitForEditor(true));
     rows[9997]->universe.SetValue(6000);
-    PumpUntil([] { return true; });
+    Settle();
     EXPECT_EQ(rows[9997]->Index, 1);
     Do("key Escape");
     ASSERT_TRUE(PumpUntil([&] { return rows[9997]->Index == 5999; }));
