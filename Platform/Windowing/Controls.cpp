@@ -41,6 +41,7 @@ protected:
 class ComboBox : public Control<QComboBox> {
 public:
     explicit ComboBox(QWidget* parent) : Control(parent) {
+        setFocusPolicy(Qt::StrongFocus);  // the wheel does not bring it, and so passes by
         connect(this, &QComboBox::activated, this, [this] {
             // The choice from an open list is told when it has closed.
             chosen = true;

@@ -84,7 +84,7 @@ TEST_F(NativeControlTests, ComboBoxTellsAChoiceWhenTheListHasClosed) {
     // Scrolling past does not change it.
     parent->SetFocus();
     Do("click 4");
-    After("key F1", "");
+    Settle();
     EXPECT_EQ(Native::GetSelectedItem(box.Handle), 2);
 }
 
