@@ -59,7 +59,8 @@ public:
         Visit(property.Edit(), tag);
     }
 
-    uint32_t GetVersion() const { return version; }  // of the file; the newest when there is none
+    // Of the file (see FileVersions.h); the newest when there is none.
+    uint32_t GetVersion() const { return version; }
     bool IsReading() const { return reading; }
 
 protected:

@@ -8,6 +8,7 @@
 #include "Core/IO/StreamWriter.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/FileVersions.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Model/Base/ProjectVisitor.h"
@@ -179,7 +180,7 @@ void Group::SerializeRecord(ProjectSerializationContext& context, Core::IO::Stre
     }
 }
 
-// Before version 2022000002 files held nothing of a group but its members.
+// For files from before firstVersionWithGroupRecords.
 void Group::CompleteOldGroup() {
     IncludeInScenes.Edit() =
         Members.Find([](const Object& member) { return member.IncludeInScenes.Get(); }) != nullptr;
@@ -189,7 +190,7 @@ void Group::CompleteOldGroup() {
 std::unique_ptr<Group> Group::Deserialize(ProjectDeserializationContext& context,
                                           Core::IO::StreamReader& reader, Project* project) {
     auto group = std::make_unique<Group>(project);
-    const bool isOld = context.Version < 2022000002;
+    const bool isOld = context.Version < firstVersionWithGroupRecords;
     if (!isOld)
         group->Object::Deserialize(context, reader);
     for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {

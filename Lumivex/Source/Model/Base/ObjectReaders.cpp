@@ -5,6 +5,7 @@
 #include "Core/IO/StreamReader.h"
 #include "Model/Base/Camera.h"
 #include "Model/Base/EnvironmentImage.h"
+#include "Model/Base/FileVersions.h"
 #include "Model/Base/FocusPlane.h"
 #include "Model/Base/Group.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -63,7 +64,7 @@ constexpr ObjectReader readers[] = {
 
 std::unique_ptr<Object> ProjectDeserializationContext::DeserializeObject(StreamReader& reader,
                                                                          Project* project) {
-    const bool isOldGroup = Version < 2022000002 && reader.ReadUInt32() != 0;
+    const bool isOldGroup = Version < firstVersionWithGroupRecords && reader.ReadUInt32() != 0;
     const auto kind = isOldGroup ? ObjectKind::Group : ObjectKind(reader.ReadUInt32());
     const auto found = std::ranges::find(readers, kind, &ObjectReader::kind);
     std::unique_ptr<Object> object;

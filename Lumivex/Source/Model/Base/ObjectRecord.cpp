@@ -7,6 +7,7 @@
 #include "Core/IO/StreamWriter.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/FieldVisitor.h"
+#include "Model/Base/FileVersions.h"
 #include "Model/Base/Object.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
@@ -26,9 +27,6 @@ using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 
 namespace {
-
-constexpr uint32_t firstVersionWithSceneStates = 2024000004;
-constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
 
 void ResetIfNotFinite(Matrix4f& matrix) {
     const float* values = &matrix.m[0][0];
@@ -64,7 +62,7 @@ void Object::VisitPlotTransformations(FieldVisitor& fields, const String& prefix
 
 // True when the stored placement was unusable.
 bool Object::VisitPlacement(FieldVisitor& fields) {
-    Matrix4f placement = fields.GetVersion() < firstVersionWithSceneStates
+    Matrix4f placement = fields.GetVersion() < firstVersionWithStatesInObjects
                              ? GetSceneTransformation()
                              : Transformation;
     fields.Visit(placement, U"Transformation");
@@ -77,7 +75,7 @@ bool Object::VisitPlacement(FieldVisitor& fields) {
 }
 
 void Object::VisitSettings(FieldVisitor& fields) {
-    const bool holdsSceneStates = fields.GetVersion() >= firstVersionWithSceneStates;
+    const bool holdsSceneStates = fields.GetVersion() >= firstVersionWithStatesInObjects;
     const bool groupsHaveSettings = fields.GetVersion() >= firstVersionWithGroupRecords;
     Uuid layer = Layer ? Layer->Identifier : Uuid();
     Uuid motionFixture = MotionFixture ? MotionFixture->Identifier : Uuid();
@@ -110,7 +108,7 @@ void Object::SerializeRecord(ProjectSerializationContext& context, Core::IO::Str
     ProjectItem::Serialize(writer);
     FieldWriter fields(writer, context.Version);
     VisitPlacement(fields);
-    if (context.Version >= firstVersionWithSceneStates) {
+    if (context.Version >= firstVersionWithStatesInObjects) {
         writer.WriteUInt32(SceneStates.GetCount());
         for (SceneState* state : SceneStates)
             state->VisitFields(FieldWriter(writer, context.Version));
@@ -135,7 +133,7 @@ void Object::Deserialize(ProjectDeserializationContext& context, Core::IO::Strea
     FieldReader fields(reader, context.Version);
     if (VisitPlacement(fields) && repaired)
         *repaired = true;
-    if (context.Version >= firstVersionWithSceneStates) {
+    if (context.Version >= firstVersionWithStatesInObjects) {
         for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader);
              --left) {
             auto state = std::make_unique<SceneState>(GetProject(), Uuid());

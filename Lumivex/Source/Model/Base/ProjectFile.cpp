@@ -14,6 +14,7 @@
 #include "Core/IO/FileStreamWriter.h"
 #include "Core/IO/Path.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/FileVersions.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -25,8 +26,6 @@ using Core::Types::String;
 using DiskFile = Core::IO::File;
 
 namespace {
-
-constexpr uint32_t firstVersionWithStream = 220000000;
 
 bool OffersRecovery(Project::LoadCode code) {
     return code != Project::LoadCode::Foreign && code != Project::LoadCode::TooNew;

@@ -2,9 +2,7 @@
 //
 //   u8 | u32 version | [checksummed blocks: [text, u8] [one zlib stream:] content ]
 //
-// What stands in brackets came with later versions. Versions that end in a build number of a year
-// (2019000003) follow those that begin with the number of a release (240000003), so that a plain
-// comparison orders them all.
+// What stands in brackets came with later versions (see FileVersions.h).
 
 #include <memory>
 #include <optional>
@@ -17,6 +15,7 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/FieldVisitor.h"
+#include "Model/Base/FileVersions.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -244,7 +243,7 @@ void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& 
     }
     if (version < 240000003)
         NumberDmxUniverses();
-    SetCurrent(scene, layer, context, version < 2024000004);
+    SetCurrent(scene, layer, context, version < firstVersionWithStatesInObjects);
 }
 
 void Project::SetCurrent(const Uuid& scene, const Uuid& layer,

@@ -4,6 +4,7 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Model/Base/FieldVisitor.h"
+#include "Model/Base/FileVersions.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 
@@ -13,8 +14,6 @@ using Core::IO::BlockTree;
 using Core::Types::Uuid;
 
 namespace {
-
-constexpr uint32_t firstVersionWithStream = 220000000;
 
 // Nodes that this program does not know. A file with any is refused, as saving it would lose them.
 constexpr Core::Types::String unknownElements[] = {

@@ -6,6 +6,7 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/FieldVisitor.h"
+#include "Model/Base/FileVersions.h"
 #include "Model/Base/Project.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
@@ -16,9 +17,6 @@ namespace Model::Base {
 using SceneObjectState = ProjectDeserializationContext::SceneObjectState;
 
 namespace {
-
-constexpr uint32_t firstVersionWithStatesInObjects = 2024000004;
-constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
 
 void VisitState(SceneObjectState& state, FieldVisitor&& fields) {
     fields.Visit(state.Object, U"Identifier");
