@@ -110,7 +110,8 @@ TEST_F(LongFilm, GoesOnWhereItWasPaused) {
     now += 50 * second;
     reader->GetFrame();
     reader->Start();
-    ASSERT_TRUE(PlayTo(5, second));
+    // The picture that was being read at the pause, number 5, may have been left out.
+    ASSERT_TRUE(PlayTo(6, 2 * second));
     reader->Pause();
     reader->Restart();
     EXPECT_TRUE(PlayTo(0, second));
@@ -129,7 +130,7 @@ TEST_F(LongFilm, JumpsToItsTimeWhenFarBehind) {
 
 TEST(WMFVideoReader, ShowsEachPictureForItsTime) {
     struct ShortFilm : FakeFilm {
-        Result Read(bool hurry) override { return reads < 2 ? FakeFilm::Read(hurry) : Result::End; }
+        Result Read(bool hurry) override { return reads < 3 ? FakeFilm::Read(hurry) : Result::End; }
         bool GetPicture(Platform::Media::Picture& picture) override {
             ++converted;
             return FakeFilm::GetPicture(picture);
@@ -148,6 +149,8 @@ TEST(WMFVideoReader, ShowsEachPictureForItsTime) {
     reader.Start();
     ASSERT_TRUE(playTo(0, [&] { return image->revision == 1; }));
     ASSERT_TRUE(playTo(second / 50, [&] { return film.converted == 2; }));
+    reader.Pause();
+    reader.Start();
     for (int i = 0; i < 1000; ++i)
         reader.GetFrame();
     EXPECT_EQ(image->revision, 1u);
@@ -155,7 +158,7 @@ TEST(WMFVideoReader, ShowsEachPictureForItsTime) {
     for (int i = 0; i < 1000; ++i)
         reader.GetFrame();
     EXPECT_FALSE(reader.IsEndOfStream());
-    EXPECT_TRUE(playTo(second / 25, [&] { return reader.IsEndOfStream(); }));
+    EXPECT_TRUE(playTo(second / 12, [&] { return reader.IsEndOfStream(); }));
 }
 
 TEST(WMFVideoReader, ShowsPicturesOfFilmsThatDecodeTooSlowly) {

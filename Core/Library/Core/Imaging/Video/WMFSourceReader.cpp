@@ -97,8 +97,10 @@ void WMFSourceReader::Run() {
     bool hurry = false;
     std::unique_lock hold(lock);
     for (;;) {
-        // Devices are read without being asked, or they would keep old pictures for later.
-        changed.wait(hold, [this] { return closed || requested || kind == Kind::Device; });
+        // Devices are read without being asked, or they would keep old pictures for later. The next
+        // picture of a film does not replace one that still waits for its time.
+        changed.wait(hold,
+                     [this] { return closed || kind == Kind::Device || (requested && !newFrame); });
         if (closed)
             return;
         if (std::exchange(restarting, false))
