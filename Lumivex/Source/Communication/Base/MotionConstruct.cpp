@@ -1,9 +1,5 @@
 #include "Communication/Base/MotionConstruct.h"
 
-#include <algorithm>
-#include <cmath>
-#include <span>
-
 #include "Communication/Base/CommunicationManager.h"
 
 namespace Communication::Base {
@@ -25,8 +21,7 @@ void MotionConstruct::SetDescription(Core::Types::String text) {
 }
 
 void MotionConstruct::SetTransformation(const Matrix4f& matrix) {
-    const auto isFinite = [](float element) { return std::isfinite(element); };
-    if (!std::ranges::all_of(std::span(&matrix.m[0][0], 16), isFinite))
+    if (!matrix.IsFinite())
         return;
     const CriticalSectionLock guard(lock);
     if (hasMoved && matrix == transformation)

@@ -1,5 +1,3 @@
-#include <algorithm>
-#include <cmath>
 #include <memory>
 #include <utility>
 
@@ -26,16 +24,6 @@ using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 
-namespace {
-
-void ResetIfNotFinite(Matrix4f& matrix) {
-    const float* values = &matrix.m[0][0];
-    if (!std::all_of(values, values + 16, [](float value) { return std::isfinite(value); }))
-        matrix = {};
-}
-
-}  // namespace
-
 void Object::SceneState::VisitFields(FieldVisitor&& fields) {
     fields.Visit(Identifier);
     fields.Visit(SceneIdentifier);
@@ -52,8 +40,8 @@ void Object::VisitPlotTransformations(FieldVisitor& fields, const String& prefix
             prefix.IsEmpty()
                 ? tag
                 : String::Formatter(U"{0}{1}").AddArgument(prefix).AddArgument(tag).ToString());
-        if (fields.IsReading())
-            ResetIfNotFinite(matrix.Edit());
+        if (fields.IsReading() && !matrix.Get().IsFinite())
+            matrix.Edit() = {};
     };
     visit(PlotTopTransformation, U"PlotTopTransformation");
     visit(PlotFrontTransformation, U"PlotFrontTransformation");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <span>
 
 #include "Core/Types/Composite/Quaternion.h"
 
@@ -167,14 +168,14 @@ bool Matrix4f::HasScale() const {
     return sum > 1e-6f;
 }
 
+bool Matrix4f::IsFinite() const {
+    return std::ranges::all_of(std::span(&m[0][0], 16),
+                               [](float element) { return std::isfinite(element); });
+}
+
 bool Matrix4f::ResetIfInvalid() {
     const bool valid =
-        std::ranges::all_of(m,
-                            [](const float(&row)[4]) {
-                                return std::ranges::all_of(
-                                    row, [](float element) { return std::isfinite(element); });
-                            }) &&
-        std::isfinite(Determinant()) && std::isnormal(GetRow(0).GetLength()) &&
+        IsFinite() && std::isfinite(Determinant()) && std::isnormal(GetRow(0).GetLength()) &&
         std::isnormal(GetRow(1).GetLength()) && std::isnormal(GetRow(2).GetLength()) &&
         GetTranslation().Dot(GetTranslation()) <= 1e10f;
     if (!valid)

@@ -89,6 +89,7 @@ struct Matrix4f {
 
     Matrix4f WithoutScale() const;
     bool HasScale() const;
+    bool IsFinite() const;  // in every element
     // For matrices from files: one that cannot place an object becomes the identity. True when it
     // did.
     bool ResetIfInvalid();
