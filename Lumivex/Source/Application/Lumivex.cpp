@@ -136,7 +136,7 @@ String Lumivex::BuildAboutHtml() const {
         .AddArgument(U"black")
         .AddArgument(Product::Title)
         .AddArgument(Product::Version)
-        .AddArgument(nullptr)
+        .AddArgument(nullptr)  // {5} to {7}, which the page does not show
         .AddArgument(nullptr)
         .AddArgument(nullptr)
         .AddArgument(String::FormatWithString(U"Running on {0}<br />Driver version: {1}",

@@ -192,6 +192,7 @@ void PresentationWindow::OnTimer(Message&, uint32_t timer) {
 }
 
 void PresentationWindow::RefreshUserActionStates() {
+    // As without a project: nothing carries out the actions yet that need one.
     actions.RefreshStates(nullptr, Lumivex::GetInstance()->Renderer->GetAdapter().IsHealthy);
 }
 
