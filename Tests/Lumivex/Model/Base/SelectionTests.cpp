@@ -9,8 +9,8 @@
 #include <tuple>
 #include <vector>
 
+#include "Lumivex/Model/Base/TestObject.h"
 #include "Model/Base/Highlight.h"
-#include "Model/Base/TestObject.h"
 
 namespace Model::Base {
 namespace {

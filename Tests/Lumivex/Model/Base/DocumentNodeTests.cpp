@@ -6,8 +6,8 @@
 
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Ref.h"
+#include "Lumivex/Model/Base/TestDocument.h"
 #include "Model/Base/DocumentNodeExtension.h"
-#include "Model/Base/TestDocument.h"
 
 namespace Model::Base {
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 #include <thread>
 
-#include "Model/Base/TestDocument.h"
+#include "Lumivex/Model/Base/TestDocument.h"
 
 namespace Model::Base {
 namespace {

@@ -7,11 +7,11 @@
 #include <latch>
 #include <thread>
 
-#include "../../Lumivex/Communication/TestProvider.h"
 #include "Core/IO/Buffer.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Types/StringFormatter.h"
+#include "Lumivex/Communication/TestProvider.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "SampleProject.h"

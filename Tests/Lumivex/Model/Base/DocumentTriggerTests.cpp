@@ -4,8 +4,8 @@
 #include <string>
 
 #include "Core/Types/Ref.h"
+#include "Lumivex/Model/Base/TestDocument.h"
 #include "Model/Base/DocumentTrigger.h"
-#include "Model/Base/TestDocument.h"
 
 namespace Model::Base {
 namespace {

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "Core/Types/Ref.h"
+#include "Lumivex/Model/Base/TestDocument.h"
 #include "Model/Base/DocumentTrigger.h"
-#include "Model/Base/TestDocument.h"
 
 namespace Model::Base {
 namespace {

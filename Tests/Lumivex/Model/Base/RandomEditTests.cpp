@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "Model/Base/TestDocument.h"
+#include "Lumivex/Model/Base/TestDocument.h"
 
 namespace Model::Base {
 namespace {

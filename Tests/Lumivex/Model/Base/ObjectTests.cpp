@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "Core/Log.h"
+#include "Lumivex/Model/Base/TestObject.h"
 #include "Model/Base/DocumentNodeExtension.h"
 #include "Model/Base/Length.h"
 #include "Model/Base/Selection.h"
-#include "Model/Base/TestObject.h"
 #include "Support/PrintString.h"
 
 namespace Model::Base {

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "Core/IO/BlockTree.h"
+#include "Lumivex/Model/Base/TestObject.h"
 #include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/TestObject.h"
 #include "Support/BlockTreeBytes.h"
 
 namespace Model::Base {

@@ -11,9 +11,9 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
+#include "Lumivex/Model/Base/TestObject.h"
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
-#include "Model/Base/TestObject.h"
 #include "Support/BlockTreeBytes.h"
 #include "Support/PrintString.h"
 

@@ -26,7 +26,8 @@ void Fill(Project& project) {
     const DocumentWriteTransactionLock lock(&project);
     for (int32_t index = 0; index < 50000; ++index) {
         auto camera = std::make_unique<Camera>(&project);
-        camera->Transformation.Edit().SetTranslation({float(index % 100), 0.0f, float(index / 100)});
+        camera->Transformation.Edit().SetTranslation(
+            {float(index % 100), 0.0f, float(index / 100)});
         camera->Unit.Edit() = String::FormatWithInt(U"{0}", index).ToString();
         project.Objects.AddWithoutUndo(std::move(camera));
     }
