@@ -70,7 +70,8 @@ function(lumivex_benchmark name)
     cmake_parse_arguments(ARG "" "" "LIBS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     add_executable(${name} ${sources})
-    target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Benchmarks)
+    target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Benchmarks
+        ${CMAKE_SOURCE_DIR}/Tests)
     target_link_libraries(${name} PRIVATE ${ARG_LIBS})
     set_property(GLOBAL APPEND PROPERTY LUMIVEX_BENCHMARK_TARGETS ${name})
     set_target_properties(${name} PROPERTIES

@@ -9,7 +9,7 @@
 
 #include "Core/Types/String.h"
 
-// A folder that is there for one test.
+// A folder that is there for one test or benchmark.
 class TemporaryFolder {
 public:
     TemporaryFolder() {

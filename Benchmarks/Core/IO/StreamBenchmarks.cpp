@@ -15,6 +15,7 @@
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/IO/MtDeflateStreamWriter.h"
 #include "Ratio.h"
+#include "Support/TemporaryFolder.h"
 
 using namespace Core;
 
@@ -70,8 +71,8 @@ void ReadRecords(size_t size, Read read) {
 
 bool MeasureReading() {
     const Bytes content = MakeContent(16 << 20);
-    const Types::String path = U"/tmp/lumivex-benchmark";
-    IO::File file(path);
+    const TemporaryFolder folder;
+    IO::File file(folder.Get("fields"));
     if (!file.OpenForWriting(true) || !file.Write(content.data(), content.size()) || !file.Close())
         return false;
     bool fast = PrintRatio(
@@ -103,7 +104,6 @@ bool MeasureReading() {
                 at += sizeof field;
             });
         });
-    IO::File::Delete(path);
     return fast;
 }
 

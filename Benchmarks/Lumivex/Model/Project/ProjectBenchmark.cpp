@@ -1,4 +1,3 @@
-#include <unistd.h>
 #include <zlib.h>
 
 #include <cstdlib>
@@ -14,6 +13,7 @@
 #include "Model/Base/ProjectDeserializationContext.h"
 #include "Model/Base/ProjectSerializationContext.h"
 #include "Ratio.h"
+#include "Support/TemporaryFolder.h"
 
 using namespace Model::Base;
 using Core::Types::String;
@@ -47,9 +47,8 @@ std::vector<uint8_t> GetContent(Project& project) {
 
 int main() {
     Core::Concurrency::WorkerThread::StartPool();
-    char folder[] = "/tmp/lumivex-benchmark-XXXXXX";
-    const String path =
-        String::FormatWithString(U"{0}/Large.v9p", String::FromUtf8(mkdtemp(folder))).ToString();
+    const TemporaryFolder folder;
+    const String path = folder.Get("Large.v9p");
     Project project;
     Fill(project);
     const std::vector<uint8_t> content = GetContent(project);
@@ -73,8 +72,6 @@ int main() {
             Use(inflated);
         },
         5);
-    Core::IO::File::Delete(path);
-    rmdir(folder);
     Core::Concurrency::WorkerThread::StopPool();
     return isFast ? 0 : 1;
 }

@@ -91,7 +91,7 @@ void HttpClient::ReadHeadLine(std::string_view line) {
     std::ranges::transform(name, name.begin(), [](char letter) {
         return letter >= 'A' && letter <= 'Z' ? char(letter + 'a' - 'A') : letter;
     });
-    if (name.starts_with("http/"))
+    if (line.starts_with("HTTP/"))
         status = static_cast<uint16_t>(ReadNumber(value));
     else if (name == "content-length")
         contentLength = ReadNumber(value);

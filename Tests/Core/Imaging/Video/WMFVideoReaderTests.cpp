@@ -110,8 +110,7 @@ TEST_F(LongFilm, GoesOnWhereItWasPaused) {
     now += 50 * second;
     reader->GetFrame();
     reader->Start();
-    // The picture that was being read at the pause, number 5, may have been left out.
-    ASSERT_TRUE(PlayTo(6, 2 * second));
+    ASSERT_TRUE(PlayTo(5, second));
     reader->Pause();
     reader->Restart();
     EXPECT_TRUE(PlayTo(0, second));

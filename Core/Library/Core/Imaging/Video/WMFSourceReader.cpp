@@ -120,7 +120,8 @@ void WMFSourceReader::Run() {
             failed = true;
             return;
         }
-        if (!std::exchange(requested, false) || !(playing || singleFrame))
+        // What is read of a film during a pause waits for its time; of a camera it grows old.
+        if (!std::exchange(requested, false) || !(playing || singleFrame || kind == Kind::File))
             continue;
         if (result == Result::End) {
             endOfStream = true;
