@@ -2,6 +2,8 @@
 
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers
     -ffp-contract=off)  # floats are hashed and compared byte for byte
+# Qt needs it, and a precompiled header serves libraries and programs only when they agree in it.
+add_compile_options(-fPIC -fno-semantic-interposition)
 if(LUMIVEX_SANITIZE)
     add_compile_options(-fsanitize=${LUMIVEX_SANITIZE} -fno-omit-frame-pointer
         -fno-sanitize-recover=all)
@@ -16,11 +18,28 @@ if(CCACHE)
     set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()
 
-# lumivex_library(NAME [FOLDERS folder...] [LIBS lib...] [PRIVATE_LIBS lib...])
+find_program(MOLD mold)
+if(MOLD AND NOT LUMIVEX_FUZZERS)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+# lumivex_precompile(NAME header...): compiles headers once, for all targets that reuse them from
+# NAME. Only headers of the system, which never change and are the same for every checkout.
+function(lumivex_precompile name)
+    file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/Empty.cpp CONTENT "")
+    add_library(${name} OBJECT ${CMAKE_BINARY_DIR}/Empty.cpp)
+    target_precompile_headers(${name} PRIVATE ${ARGN})
+endfunction()
+set(standard_headers <algorithm> <array> <atomic> <bit> <chrono> <cmath> <condition_variable>
+    <cstring> <functional> <limits> <map> <memory> <mutex> <numbers> <optional> <set> <span>
+    <string> <thread> <unordered_map> <unordered_set> <utility> <vector>)
+lumivex_precompile(StandardHeaders ${standard_headers})
+
+# lumivex_library(NAME [FOLDERS folder...] [EXCEPT folder...] [LIBS lib...] [PRIVATE_LIBS lib...])
 # A static library of all sources below the folders (default: the current one), found by pattern,
 # so that a new file needs no edit here. LIBS reach the users of the library, PRIVATE_LIBS do not.
 function(lumivex_library name)
-    cmake_parse_arguments(ARG "" "" "FOLDERS;LIBS;PRIVATE_LIBS" ${ARGN})
+    cmake_parse_arguments(ARG "" "" "FOLDERS;EXCEPT;LIBS;PRIVATE_LIBS" ${ARGN})
     if(NOT ARG_FOLDERS)
         set(ARG_FOLDERS .)
     endif()
@@ -29,9 +48,12 @@ function(lumivex_library name)
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
         list(APPEND sources ${found})
     endforeach()
+    foreach(folder IN LISTS ARG_EXCEPT)
+        file(GLOB_RECURSE found ${folder}/*.cpp ${folder}/*.h)
+        list(REMOVE_ITEM sources ${found} "")
+    endforeach()
     if(NOT sources)
-        add_library(${name} INTERFACE)
-        return()
+        set(sources ${CMAKE_BINARY_DIR}/Empty.cpp)
     endif()
     add_library(${name} STATIC ${sources})
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
@@ -53,6 +75,7 @@ function(lumivex_test name)
     add_executable(${name} ${sources})
     target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/Tests)
     target_link_libraries(${name} PRIVATE ${ARG_LIBS} GTest::gmock_main)
+    target_precompile_headers(${name} REUSE_FROM TestHeaders)
     if(ARG_DISPLAY)
         add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/Tools/with-display $<TARGET_FILE:${name}>)
         set_tests_properties(${name} PROPERTIES LABELS display)

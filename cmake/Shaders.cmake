@@ -1,7 +1,7 @@
 # lumivex_shaders(FOLDER HEADER [PACK pack])
-# Compiles every variant that FOLDER/Programs.txt lists and puts it into the resource pack. HEADER is
-# written at once: the constants through which C++ asks for these programs and no others, so that a
-# variant that is asked for and not compiled cannot build.
+# Compiles every variant that a Programs.txt in or below FOLDER lists and puts it into the resource
+# pack. HEADER is written at once: the constants through which C++ asks for these programs and no
+# others, so that a variant that is asked for and not compiled cannot build.
 function(lumivex_shaders folder header)
     cmake_parse_arguments(ARG "" "PACK" "" ${ARGN})
     if(ARG_PACK)
@@ -13,7 +13,8 @@ function(lumivex_shaders folder header)
     string(MAKE_C_IDENTIFIER "${folder}" place)
     get_property(done GLOBAL PROPERTY LUMIVEX_SHADERS_${place})
     set_property(GLOBAL PROPERTY LUMIVEX_SHADERS_${place} ON)
-    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${folder}/Programs.txt ${tool})
+    file(GLOB_RECURSE tables CONFIGURE_DEPENDS ${folder}/Programs.txt)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${tables} ${tool})
     execute_process(COMMAND ${tool} plan ${folder} ${header}
         OUTPUT_VARIABLE plan OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
     string(REPLACE "\n" ";" lines "${plan}")

@@ -1,9 +1,9 @@
 #include <cstdlib>
 
-#include "Application/CommandLine.h"
 #include "Application/Lumivex.h"
+#include "Application/Settings/CommandLine.h"
 #include "Core/Concurrency/RunAtFixedRate.h"
-#include "UI/Windows/PresentationWindow.h"
+#include "UI/Windows/Main/PresentationWindow.h"
 
 int main(int count, char** arguments) {
     const Application::CommandLine commandLine(count, arguments);

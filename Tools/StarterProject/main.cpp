@@ -6,8 +6,8 @@
 #include <cstdio>
 
 #include "Core/Types/StringFormatter.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 
 using namespace Model::Base;
 using Core::Types::String;

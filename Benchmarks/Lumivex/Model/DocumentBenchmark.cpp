@@ -3,9 +3,9 @@
 #include <thread>
 #include <vector>
 
-#include "Model/Base/Document.h"
-#include "Model/Base/DocumentNodeList.h"
-#include "Model/Base/DocumentProperty.h"
+#include "Model/Base/Document/Document.h"
+#include "Model/Base/Document/DocumentNodeList.h"
+#include "Model/Base/Document/DocumentProperty.h"
 #include "Ratio.h"
 
 using namespace Model::Base;

@@ -9,7 +9,7 @@
 
 #include "Application/Lumivex.h"
 #include "Ratio.h"
-#include "UI/Windows/PresentationWindow.h"
+#include "UI/Windows/Main/PresentationWindow.h"
 
 // Last, for its macros
 #include <X11/Xlib.h>

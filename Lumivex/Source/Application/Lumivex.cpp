@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <utility>
 
-#include "Application/Fonts.h"
-#include "Application/Product.h"
+#include "Application/Settings/Fonts.h"
+#include "Application/Settings/Product.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Base/Manager.h"
 #include "Core/Concurrency/WorkerThread.h"
@@ -16,7 +16,7 @@
 #include "Core/Types/Locale.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/Units.h"
-#include "UI/Gx/D3D11Renderer.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
 
 namespace Application {
 

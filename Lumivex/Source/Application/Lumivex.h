@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "Application/Configuration.h"
-#include "Application/Translator.h"
+#include "Application/Settings/Configuration.h"
+#include "Application/Settings/Translator.h"
 #include "Core/FontList.h"
 #include "Core/Process.h"
 #include "Core/Types/Ref.h"

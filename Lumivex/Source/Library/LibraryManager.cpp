@@ -6,8 +6,8 @@
 #include "Core/Imaging/ImageData.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
-#include "Model/Base/Object.h"
-#include "Model/Base/ProjectDeserializationContext.h"
+#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
 
 namespace Library {
 

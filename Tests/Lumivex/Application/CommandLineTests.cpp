@@ -1,4 +1,4 @@
-#include "Application/CommandLine.h"
+#include "Application/Settings/CommandLine.h"
 
 #include <gtest/gtest.h>
 

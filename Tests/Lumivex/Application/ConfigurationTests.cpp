@@ -1,4 +1,4 @@
-#include "Application/Configuration.h"
+#include "Application/Settings/Configuration.h"
 
 #include <gtest/gtest.h>
 #include <stdlib.h>

@@ -1,4 +1,4 @@
-#include "Application/Fonts.h"
+#include "Application/Settings/Fonts.h"
 
 #include <gtest/gtest.h>
 #include <stdlib.h>

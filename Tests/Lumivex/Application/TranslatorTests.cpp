@@ -1,4 +1,4 @@
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 
 #include <gtest/gtest.h>
 

@@ -3,9 +3,9 @@
 #include <deque>
 #include <memory>
 
-#include "Model/Base/Group.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/Selection.h"
+#include "Model/Base/Objects/Group.h"
+#include "Model/Base/Objects/Selection.h"
+#include "Model/Base/Project/Project.h"
 #include "Ratio.h"
 
 using namespace Model::Base;

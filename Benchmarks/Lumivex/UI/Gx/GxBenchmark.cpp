@@ -8,8 +8,8 @@
 #include "BenchmarkShaders.h"
 #include "Core/Resource.h"
 #include "Ratio.h"
-#include "UI/Gx/D3D11Renderer.h"
-#include "UI/Gx/RenderCommandEncoder.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Device/RenderCommandEncoder.h"
 
 using namespace UI::Gx;
 using Core::Types::Composite::Matrix4f;

@@ -6,9 +6,9 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
-#include "Model/Base/Project.h"
-#include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/ProjectSerializationContext.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 
 // The input is: what to read, which version of it, then the data. What can be read must be written
 // and read again without a change.

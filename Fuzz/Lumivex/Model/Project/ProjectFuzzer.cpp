@@ -10,9 +10,9 @@
 #include "Core/IO/InflateStreamReader.h"
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
-#include "Lumivex/Model/Base/SampleProject.h"
-#include "Model/Base/ProjectDeserializationContext.h"
-#include "Model/Base/ProjectSerializationContext.h"
+#include "Lumivex/Model/Base/Files/SampleProject.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
 
 // The input is one byte that chooses a version and then
 //

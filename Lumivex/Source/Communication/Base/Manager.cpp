@@ -1,6 +1,6 @@
 #include "Communication/Base/Manager.h"
 
-#include "Application/Configuration.h"
+#include "Application/Settings/Configuration.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Providers/ArtNet.h"
 #include "Communication/Providers/BlackTrax.h"

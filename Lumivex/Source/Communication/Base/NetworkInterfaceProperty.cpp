@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 #include "Core/Types/Hash.h"
 
 namespace Communication::Base {

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 #include "Communication/Base/Provider.h"
 #include "Communication/Base/Universe.h"
 #include "Core/EventManager.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <cstring>
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 
 namespace Communication::Providers {
 

@@ -4,7 +4,7 @@
 #include <array>
 #include <cstring>
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 #include "Core/Types/StringFormatter.h"
 
 namespace Communication::Providers {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Providers/NetworkOrder.h"
 #include "Core/Clock.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 #include "Communication/Base/CommunicationManager.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "Model/Base/Object.h"
-#include "Model/Base/ProjectVisitor.h"
+#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
 
 namespace Model::Operations {
 

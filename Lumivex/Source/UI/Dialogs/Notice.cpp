@@ -1,6 +1,6 @@
 #include "UI/Dialogs/Notice.h"
 
-#include "Application/Translator.h"
+#include "Application/Settings/Translator.h"
 #include "Core/Resource.h"
 #include "Core/Windows/Controls/ImageBox.h"
 #include "Core/Windows/Controls/PushButton.h"

@@ -1,6 +1,6 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-#include "Lumivex.glsl"
+#include "Common/Lumivex.glsl"
 
 layout(location = 0) out vec4 color;
 

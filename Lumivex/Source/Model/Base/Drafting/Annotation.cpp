@@ -1,0 +1,187 @@
+#include "Model/Base/Drafting/Annotation.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Core/Types/StringFormatter.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+bool IsPlotView(ViewClass view) {
+    return view == ViewClass::Top || view == ViewClass::Front || view == ViewClass::Section;
+}
+
+// Labels are written in the plane of x and y, with y upwards.
+Matrix4f GetTurnIntoView(ViewClass view) {
+    if (view == ViewClass::Top)
+        return {{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}, {0, 0, 0, 1}}};
+    if (view == ViewClass::Front)
+        return {{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, -1, 0}, {0, 0, 0, 1}}};
+    return {{{0, 0, 1, 0}, {0, -1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0, 1}}};
+}
+
+}  // namespace
+
+Annotation::Annotation(NodeType type, Object& owner, const Layout& layout)
+    : Object(owner.GetProject(), ObjectKind::Annotation, true, type),
+      Owner(owner),
+      LabelLayout(layout) {}
+
+void Annotation::FollowLayer() {
+    Layer.Set(Owner.Layer.Get(), false);
+}
+
+void Annotation::FollowPlacement() {
+    SetSceneTransformation(Owner.GetSceneTransformation(), false);
+}
+
+void Annotation::Attach(DocumentNode* newParent, bool replayed, bool silent) {
+    Object::Attach(newParent, replayed, silent);
+    AnnotatedObject.Set(&Owner, false);
+    if (!silent) {
+        FollowLayer();
+        FollowPlacement();
+    }
+}
+
+void Annotation::NotifyPropertyChanged(PropertyChange change) {
+    Object::NotifyPropertyChanged(change);
+    if (IsAttached() && (change.id == Visible.GetId() || change.id == Style.GetId()))
+        NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
+}
+
+void Annotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
+    if (IsAttached() && &node == &Owner) {
+        if (change.id == Layer.GetId())
+            FollowLayer();
+        else if (change.id == Transformation.GetId() || change.id == sceneModeChanged)
+            FollowPlacement();
+    }
+    Object::NotifyReferencedNodeChanged(node, change);
+}
+
+void Annotation::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitAnnotation(*this))
+        Object::Accept(visitor);
+}
+
+void Annotation::Assign(const Object& source, uint32_t flags) {
+    Object::Assign(source, flags);
+    if (source.Kind != ObjectKind::Annotation || !(flags & AssignSettings))
+        return;
+    const auto& annotation = static_cast<const Annotation&>(source);
+    Visible.SetWithoutUndo(annotation.Visible);
+    Style.SetWithoutUndo(annotation.Style);
+}
+
+void Annotation::Transform(TransformationTarget target, const Matrix4f& matrix,
+                           TransformationMode mode, bool recordUndo) {
+    DocumentProperty<Matrix4f>* const plot = GetPlotProperty(target);
+    if (!plot)
+        return;
+    if (mode != TransformationMode::World) {
+        Object::Transform(target, matrix, mode, recordUndo);
+        return;
+    }
+    const ViewClass view = target == TransformationTarget::PlotTop     ? ViewClass::Top
+                           : target == TransformationTarget::PlotFront ? ViewClass::Front
+                                                                       : ViewClass::Section;
+    const Matrix4f orientation = GetLabelOrientation(view, nullptr);
+    Matrix4f inverse = orientation;
+    if (!inverse.Invert())
+        return;
+    const Vector3f position = GetSceneTransformation().GetTranslation();
+    plot->Set(*plot * orientation * Matrix4f::FromTranslation(position) * matrix *
+                  Matrix4f::FromTranslation(-position) * inverse,
+              recordUndo);
+}
+
+void Annotation::ResetPlotTransformation(TransformationTarget target, bool recordUndo) {
+    if (DocumentProperty<Matrix4f>* const plot = GetPlotProperty(target)) {
+        const Matrix4f& owners = *Owner.GetPlotProperty(target);
+        plot->Set(Matrix4f::FromTranslation(owners.GetTranslation()), recordUndo);
+    }
+}
+
+Vector3f Annotation::GetAnchorOffset(const Plots::PlotStyle*) const {
+    return {};
+}
+
+Matrix4f Annotation::GetLabelOrientation(ViewClass view, const Scene* scene) const {
+    const auto& m = Owner.GetSceneTransformation(scene).m;
+    Matrix4f result;
+    if (view == ViewClass::Top && m[0][2] != 0)
+        result.SetRotationY(-std::atan2(m[0][2], m[0][0]));
+    else if (view == ViewClass::Front && m[1][0] != 0)
+        result.SetEulerRotation({0, 0, -std::atan2(m[1][0], m[1][1])});
+    else if (view == ViewClass::Section && m[1][1] != 0)
+        result.SetEulerRotation(
+            {std::numbers::pi_v<float> / 2 - std::atan2(m[1][1], m[1][2]), 0, 0});
+    return result;
+}
+
+Matrix4f Annotation::GetSecondaryOrientation(ViewClass view, const Scene* scene) const {
+    return GetLabelOrientation(view, scene);
+}
+
+BoundingBox Annotation::GetLabelBoundingBox(const ExtentQuery&, const Matrix4f&) const {
+    return {};
+}
+
+BoundingBox Annotation::GetExtent(const ExtentQuery& query) const {
+    if (!Visible || query.Space != ModelSpace::Plot || !IsPlotView(query.View))
+        return {};
+    const Matrix4f& adjustment = query.View == ViewClass::Top     ? PlotTopTransformation
+                                 : query.View == ViewClass::Front ? PlotFrontTransformation
+                                                                  : PlotSectionTransformation;
+    const Vector3f position = Owner.GetSceneTransformation().GetTranslation();
+    return GetLabelBoundingBox(query, Matrix4f::FromTranslation(GetAnchorOffset(query.Style)) *
+                                          GetTurnIntoView(query.View) * adjustment *
+                                          GetLabelOrientation(query.View, nullptr) *
+                                          Matrix4f::FromTranslation(position) * query.ViewMatrix);
+}
+
+void Annotation::VisitFields(FieldVisitor&& fields) {
+    if (fields.GetVersion() >= 2020000003)
+        fields.Visit(Visible);
+    if (fields.GetVersion() >= 2021000016)
+        fields.Visit(Style);
+    VisitPlotTransformations(fields);
+}
+
+void Annotation::SerializeRecord(ProjectSerializationContext& context,
+                                 Core::IO::StreamWriter& writer) {
+    VisitFields(FieldWriter(writer, context.Version));
+}
+
+void Annotation::Deserialize(ProjectDeserializationContext& context,
+                             Core::IO::StreamReader& reader) {
+    VisitFields(FieldReader(reader, context.Version));
+    context.HasFailedWith(reader);
+}
+
+void Annotation::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                      const Core::IO::BlockTree& element, const String& prefix) {
+    PlotTopTransformation.Edit() = Owner.PlotTopTransformation;
+    PlotFrontTransformation.Edit() = Owner.PlotFrontTransformation;
+    PlotSectionTransformation.Edit() = Owner.PlotSectionTransformation;
+    TaggedFieldReader fields(context, element);
+    VisitPlotTransformations(fields, prefix);
+}
+
+}  // namespace Model::Base

@@ -1,0 +1,345 @@
+// The content of a project since version 220000000 of the program:
+//
+//   u8 | u32 version | [checksummed blocks: [text, u8] [one zlib stream:] content ]
+//
+// What stands in brackets came with later versions (see FileVersions.h).
+
+#include <memory>
+#include <optional>
+
+#include "Core/IO/AsyncStreamReader.h"
+#include "Core/IO/CrcStreamReader.h"
+#include "Core/IO/CrcStreamWriter.h"
+#include "Core/IO/InflateStreamReader.h"
+#include "Core/IO/MtDeflateStreamWriter.h"
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::IO::StreamReader;
+using Core::IO::StreamWriter;
+using Core::Types::String;
+using Core::Types::Uuid;
+
+namespace {
+
+constexpr int compressionLevel = 3;
+
+constexpr bool HasChecksums(uint32_t version) {
+    return (version >= 2023000014 && version < 2024000000) || version >= 2024000002;
+}
+constexpr bool HasText(uint32_t version) {
+    return (version >= 2019002000 && version < 2020000000) || version >= 2020000006;
+}
+constexpr bool IsCompressed(uint32_t version) {
+    return version >= 2019000003;
+}
+
+// The lists of a project in the order of the file.
+struct ListFormat {
+    uint32_t since;  // the first version that has the list
+    // Both null for nodes that this program does not know: it writes none, and reads no file with
+    // any rather than lose them.
+    void (*write)(Project&, ProjectSerializationContext&, StreamWriter&);
+    void (*read)(Project&, ProjectDeserializationContext&, StreamReader&, uint32_t count);
+};
+
+template <typename Node>
+std::unique_ptr<Node> ReadNode(ProjectDeserializationContext& context, StreamReader& reader,
+                               Project& project) {
+    if constexpr (std::is_same_v<Node, Object>)
+        return context.DeserializeObject(reader, &project);
+    else
+        return Node::Deserialize(context, reader, &project);
+}
+
+template <auto member>
+constexpr ListFormat List(uint32_t since = 0) {
+    return {since,
+            [](Project& project, ProjectSerializationContext& context, StreamWriter& writer) {
+                const auto isWritten = [&](auto& node) {
+                    if constexpr (requires { node.CanSerialize(context); })
+                        return node.CanSerialize(context);
+                    else
+                        return true;
+                };
+                uint32_t count = 0;
+                for (auto* node : project.*member)
+                    count += isWritten(*node);
+                writer.WriteUInt32(count);
+                for (auto* node : project.*member) {
+                    if (isWritten(*node))
+                        node->Serialize(context, writer);
+                }
+            },
+            [](Project& project, ProjectDeserializationContext& context, StreamReader& reader,
+               uint32_t count) {
+                using Node = std::remove_pointer_t<decltype((project.*member)[0])>;
+                for (; count > 0 && !context.HasFailedWith(reader); --count) {
+                    if (auto node = ReadNode<Node>(context, reader, project))
+                        (project.*member).AddWithoutUndo(std::move(node));
+                }
+            }};
+}
+constexpr ListFormat Unknown(uint32_t since = 0) {
+    return {since, nullptr, nullptr};
+}
+
+constexpr ListFormat lists[] = {
+    List<&Project::Layers>(),
+    List<&Project::LayerSets>(),
+    List<&Project::DmxUniverses>(),
+    Unknown(),  // plot styles
+    List<&Project::SimulatorViews>(),
+    List<&Project::CameraPositions>(220000004),
+    List<&Project::CameraPositionCatalogs>(2022000017),
+    Unknown(2020000014),  // mapping regions
+    List<&Project::Scenes>(),
+    Unknown(230000001),  // video captures
+    Unknown(),           // media players
+    Unknown(230000014),  // texture generators
+    Unknown(),           // materials
+    List<&Project::Objects>(),
+    Unknown(2020000001),  // fixture groups
+    Unknown(),            // filters
+    Unknown(),            // gobos
+    Unknown(),            // frame lists
+    Unknown(2022000003),  // plot symbols
+    List<&Project::Snapshots>(),
+    Unknown(),  // plots
+    Unknown(),  // reports
+};
+
+}  // namespace
+
+void Project::VisitInformation(FieldVisitor&& fields) {
+    const uint32_t version = fields.GetVersion();
+    const auto visitVector = [&](DocumentProperty<Vector3f>& property, const String& x,
+                                 const String& y, const String& z) {
+        fields.Visit(property.Edit().x, x);
+        fields.Visit(property.Edit().y, y);
+        fields.Visit(property.Edit().z, z);
+    };
+    visitVector(InsertionPointOffset, U"InsertionPointOffsetX", U"InsertionPointOffsetY",
+                U"InsertionPointOffsetZ");
+    uint32_t unused = 0;
+    if (version < 2023000003)
+        fields.Visit(unused);
+    visitVector(TransformOffset, U"TransformOffsetX", U"TransformOffsetY", U"TransformOffsetZ");
+    visitVector(TransformAngle, U"TransformAngleX", U"TransformAngleY", U"TransformAngleZ");
+    visitVector(CloneOffset, U"CloneOffsetX", U"CloneOffsetY", U"CloneOffsetZ");
+    visitVector(CloneAngle, U"CloneAngleX", U"CloneAngleY", U"CloneAngleZ");
+    fields.Visit(CloneCount, U"CloneCount");
+    if (version >= 2021000006) {
+        fields.Visit(Option1);
+        fields.Visit(Option2);
+    }
+    fields.Visit(SequentialUnitPrefix, U"SequentialUnitPrefix");
+    fields.Visit(SequentialUnitPostfix, U"SequentialUnitPostfix");
+    fields.Visit(SequentialUnitStart, U"SequentialUnitStart");
+    fields.Visit(SequentialUnitOverlap, U"SequentialUnitOverlap");
+    fields.Visit(SequentialUnitGap, U"SequentialUnitGap");
+    fields.Visit(SequentialCircuitPrefix, U"SequentialCircuitPrefix");
+    fields.Visit(SequentialCircuitPostfix, U"SequentialCircuitPostfix");
+    fields.Visit(SequentialCircuitStart, U"SequentialCircuitStart");
+    fields.Visit(SequentialCircuitOverlap, U"SequentialCircuitOverlap");
+    fields.Visit(SequentialCircuitGap, U"SequentialCircuitGap");
+    fields.Visit(SequentialChannelStart, U"SequentialChannelStart");
+    fields.Visit(SequentialChannelOverlap, U"SequentialChannelOverlap");
+    fields.Visit(SequentialChannelGap, U"SequentialChannelGap");
+    if (version >= 240000004) {
+        fields.Visit(OutputWidth);
+        fields.Visit(OutputHeight);
+    }
+    uint16_t unusedOptions = 0;
+    if ((version >= 2023000015 && version < 2024000000) || version >= 2024000003)
+        fields.Visit(unusedOptions);
+}
+
+void Project::VisitTitles(FieldVisitor&& fields) {
+    fields.Visit(ProjectName, U"ProjectName");
+    fields.Visit(ProjectLocation, U"ProjectLocation");
+    fields.Visit(ProjectDate, U"ProjectDate");
+    if (fields.GetVersion() >= 2021000002) {
+        fields.Visit(LightingDesigner);
+        fields.Visit(SetDesigner);
+        fields.Visit(Director);
+        fields.Visit(TechnicalDirector);
+        fields.Visit(MasterElectrician);
+    }
+    fields.Visit(ClientName, U"ClientName");
+}
+
+void Project::WriteContent(ProjectSerializationContext& context, StreamWriter& writer) {
+    VisitTitles(FieldWriter(writer, context.Version));
+    writer.WriteUInt8(bool(DrawingLogo.Get()));
+    if (DrawingLogo.Get())
+        DrawingLogo.Get()->Serialize(context, writer);
+    writer.WriteString(DrawingAuthor);
+    writer.WriteString(DrawingVersion);
+    RenderingSettings->Serialize(context, writer);
+    VisitInformation(FieldWriter(writer, context.Version));
+    WindowSettings.Serialize(writer);
+    for (const ListFormat& list : lists) {
+        if (context.Version < list.since)
+            continue;
+        if (list.write)
+            list.write(*this, context, writer);
+        else
+            writer.WriteUInt32(0);
+    }
+    PatchStartAddress.Serialize(writer);
+    writer.WriteUInt32(PatchFixtureOverlap);
+    writer.WriteUInt32(context.Version < 2019000008 ? 0 : PatchNumber);
+    writer.WriteUuid(CurrentScene ? CurrentScene->Identifier : Uuid());
+    writer.WriteUuid(CurrentDrawingLayer ? CurrentDrawingLayer->Identifier : Uuid());
+}
+
+void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& reader) {
+    const uint32_t version = context.Version;
+    const DocumentWriteTransactionLock lock(this);
+    VisitTitles(FieldReader(reader, version));
+    if (reader.ReadUInt8() != 0)
+        DrawingLogo.Edit() = ImageStoredImage::Deserialize(context, reader, GetImageStore());
+    DrawingAuthor.Edit() = reader.ReadString();
+    DrawingVersion.Edit() = reader.ReadString();
+    RenderingSettings->Deserialize(context, reader);
+    VisitInformation(FieldReader(reader, version));
+    WindowSettings.Deserialize(context, reader);
+    for (const ListFormat& list : lists) {
+        if (version < list.since)
+            continue;
+        const uint32_t count = reader.ReadUInt32();
+        if (context.HasFailedWith(reader))
+            return;
+        if (list.read)
+            list.read(*this, context, reader, count);
+        else if (count != 0)
+            context.SetError();
+    }
+    PatchStartAddress.Deserialize(reader);
+    PatchFixtureOverlap.Edit() = reader.ReadUInt32();
+    const uint32_t patchNumber = reader.ReadUInt32();
+    if (version >= 2019000008)
+        PatchNumber.Edit() = patchNumber;
+    const Uuid scene = reader.ReadUuid();
+    const Uuid layer = reader.ReadUuid();
+    if (context.HasFailedWith(reader))
+        return;
+    if (const uint32_t left = reader.GetRemaining(); left != 0) {
+        context.SetError(
+            String::FormatWithUnsigned(U"{0} trailing project bytes.", left).ToString());
+        return;
+    }
+    if (version < 240000000) {
+        for (DmxUniverse* universe : DmxUniverses)
+            AddToLayerSets(*universe);
+    }
+    if (version < 240000003)
+        NumberDmxUniverses();
+    SetCurrent(scene, layer, context, version < firstVersionWithStatesInObjects);
+}
+
+void Project::SetCurrent(const Uuid& scene, const Uuid& layer,
+                         const ProjectDeserializationContext& context, bool scenesHoldStates) {
+    const auto find = [](const auto& list, const Uuid& identifier) {
+        return list.Find([&](const auto& node) { return node.Identifier == identifier; });
+    };
+    if (!scene.IsNil())
+        CurrentScene.Set(find(Scenes, scene), false);
+    if (scenesHoldStates)
+        ApplySceneStates(context);
+    if (!layer.IsNil())
+        CurrentDrawingLayer.Set(find(Layers, layer), false);
+}
+
+void Project::Serialize(ProjectSerializationContext& context, StreamWriter& writer) {
+    const DocumentReadTransactionLock lock(this);
+    context.WrittenImages.clear();  // an earlier file may have had the same context
+    const uint32_t version = context.Version;
+    writer.WriteUInt8(0);
+    writer.WriteUInt32(version);
+    StreamWriter* target = &writer;
+    std::optional<Core::IO::CrcStreamWriter> checked;
+    if (HasChecksums(version))
+        target = &checked.emplace(*target);
+    if (HasText(version)) {
+        target->WriteString(context.Text);
+        target->WriteUInt8(context.Flag);
+    }
+    if (IsCompressed(version)) {
+        Core::IO::MtDeflateStreamWriter compressed(*target, compressionLevel);
+        WriteContent(context, compressed);
+        compressed.Finish();
+        if (compressed.HasFailed())
+            context.SetError(U"Project compression error.");
+    } else {
+        WriteContent(context, *target);
+    }
+    if (checked)
+        checked->Finish();
+    if (writer.HasFailed())
+        context.SetError();
+}
+
+std::unique_ptr<Project> Project::Deserialize(ProjectDeserializationContext& context,
+                                              StreamReader& reader, LoadResult& result) {
+    reader.ReadUInt8();
+    const uint32_t version = reader.ReadUInt32();
+    if (version > ProjectSerializationContext::newestVersion) {
+        result.Code = LoadCode::TooNew;
+        return nullptr;
+    }
+    context.Version = version;
+    auto project = std::make_unique<Project>();
+    project->FileVersion = version;
+
+    StreamReader* source = &reader;
+    std::optional<Core::IO::CrcStreamReader> checked;
+    if (HasChecksums(version))
+        source = &checked.emplace(*source);
+    if (HasText(version)) {
+        source->ReadString();
+        source->ReadUInt8();
+    }
+    bool streamFailed = false;
+    const auto read = [&](StreamReader& content) {
+        project->ReadContent(context, content);
+        streamFailed = content.HasFailed();
+    };
+    if (IsCompressed(version)) {
+        Core::IO::InflateStreamReader inflated(*source);
+        Core::IO::AsyncStreamReader ahead(inflated);
+        read(ahead);
+    } else {
+        read(*source);
+    }
+
+    const String mismatch = checked ? checked->GetMessage() : String();
+    if (!mismatch.IsNull())
+        Core::Log::Write(
+            Core::Log::error, U"Model::Base::Project::Deserialize",
+            String::FormatWithString(U"Integrity check on Project stream failed: {0}", mismatch)
+                .ToString());
+    if (!context.HasFailed() && !streamFailed)
+        return project;
+
+    result.Code = mismatch.IsNull() ? LoadCode::Damaged : LoadCode::ChecksumMismatch;
+    result.Message = context.GetMessage();
+    if (!mismatch.IsNull())
+        result.Message = mismatch;
+    else if (streamFailed && context.GetMessage().IsNull())
+        result.Message = U"Stream error.";
+    else if (streamFailed)
+        result.Message =
+            String::FormatWithString(U"Stream error. {0}", context.GetMessage()).ToString();
+    return nullptr;
+}
+
+}  // namespace Model::Base

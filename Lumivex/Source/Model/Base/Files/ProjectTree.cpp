@@ -1,0 +1,110 @@
+// Projects of versions before 220000000: a tree of named elements.
+
+#include <algorithm>
+
+#include "Core/IO/BlockTree.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+
+namespace Model::Base {
+
+using Core::IO::BlockTree;
+using Core::Types::Uuid;
+
+namespace {
+
+// Nodes that this program does not know. A file with any is refused, as saving it would lose them.
+constexpr Core::Types::String unknownElements[] = {
+    U"BodyModelStore", U"VideoPlayer", U"Material",        U"Filter",    U"Gobo",
+    U"PlotStyle",      U"Plot",        U"EquipmentReport", U"FrameList",
+};
+
+// Adds the element to the list of its kind; false for an element of another.
+template <typename Node>
+bool Take(ProjectDeserializationContext& context, const BlockTree& element, Project& project,
+          DocumentNodeList<Node>& list) {
+    auto node = Node::DeserializeBlockTree(context, element, &project);
+    if (!node)
+        return false;
+    list.AddWithoutUndo(std::move(node));
+    return true;
+}
+
+}  // namespace
+
+std::unique_ptr<Project> Project::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                       const BlockTree& root, bool isObjectFile,
+                                                       LoadCode& code) {
+    if (root.GetName() != U"Project") {
+        code = LoadCode::Foreign;
+        return nullptr;
+    }
+    uint32_t version = 0;
+    root.ReadUInt32(context, U"SoftwareVersion", version);
+    if (version >= firstVersionWithStream) {
+        code = LoadCode::TooNew;
+        return nullptr;
+    }
+    context.Version = version;
+    auto project = std::make_unique<Project>();
+    project->FileVersion = version;
+    project->ReadTree(context, root, isObjectFile);
+    if (!context.HasFailed())
+        return project;
+    code = LoadCode::Damaged;
+    return nullptr;
+}
+
+void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& root,
+                       bool isObjectFile) {
+    const DocumentWriteTransactionLock lock(this);
+    for (const auto& child : root.GetChildren())
+        imageStore->DeserializeBlockTree(context, *child);
+
+    VisitTitles(TaggedFieldReader(context, root));
+    DrawingLogo.Edit() =
+        ImageStoredImage::DeserializeBlockTree(context, root, U"DrawingLogo", GetImageStore());
+    TaggedFieldReader fields(context, root);
+    fields.Visit(DrawingAuthor, U"AuthorName");
+    fields.Visit(DrawingAuthor, U"DrawingAuthor");
+    fields.Visit(DrawingVersion, U"VersionName");
+    fields.Visit(DrawingVersion, U"DrawingVersion");
+    VisitInformation(TaggedFieldReader(context, root));
+    if (const BlockTree* settings = root.FindChild(U"UISettings"))
+        WindowSettings.Unstream(context, *settings);
+
+    for (const auto& child : root.GetChildren()) {
+        if (context.HasFailed())
+            return;
+        if (child->GetName() == U"Selectable") {
+            if (auto object = context.DeserializeObjectBlockTree(*child, this))
+                Objects.AddWithoutUndo(std::move(object));
+        } else if (std::ranges::find(unknownElements, child->GetName()) !=
+                   std::end(unknownElements)) {
+            context.SetError();
+        } else if (Take(context, *child, *this, DmxUniverses)) {
+            AddToLayerSets(*DmxUniverses[DmxUniverses.GetCount() - 1]);
+        } else {
+            Take(context, *child, *this, SimulatorViews) || Take(context, *child, *this, Layers) ||
+                Take(context, *child, *this, LayerSets) ||
+                Take(context, *child, *this, Snapshots) || Take(context, *child, *this, Scenes);
+        }
+    }
+    if (context.HasFailed())
+        return;
+    NumberDmxUniverses();
+    imageStore->ReleaseUnused();
+    if (const BlockTree* address = root.FindChild(U"PatchStartAddress"))
+        PatchStartAddress.DeserializeBlockTree(context, *address);
+    fields.Visit(PatchFixtureOverlap, U"PatchFixtureOverlap");
+    Uuid scene, layer;
+    fields.Visit(scene, U"CurrentSceneIdentifier");
+    fields.Visit(layer, U"CurrentDrawingLayerIdentifier");
+    SetCurrent(scene, layer, context, true);
+    if (isObjectFile && SimulatorViews.IsEmpty())
+        CreateDefaultSimulatorViews();
+}
+
+}  // namespace Model::Base

@@ -1,0 +1,49 @@
+#include "Model/Base/Media/MotionConstructBroker.h"
+
+#include <utility>
+
+namespace Model::Base {
+
+using Communication::Base::MotionConstruct;
+using Core::Types::Uuid;
+
+void MotionConstructBroker::SetBinding(const MotionConstructBinding& newBinding) {
+    if (newBinding.Name == binding.Name)
+        return;
+    Unbind();
+    binding = newBinding;
+    Bind();
+}
+
+void MotionConstructBroker::Bind() {
+    const auto list = manager.LockMotionConstructs();
+    if (!bound.IsNil() || binding.Name.IsEmpty())
+        return;
+    const auto construct = manager.OpenMotionConstruct(binding.Identifier, binding.Name, *this);
+    if (construct.Identifier.IsNil())
+        return;
+    binding.Identifier = bound = construct.Identifier;
+    binding.Description = construct.Description;
+}
+
+void MotionConstructBroker::Unbind() {
+    const auto list = manager.LockMotionConstructs();
+    if (bound.IsNil())
+        return;
+    // Leaves first, so that no movement comes after the owner has been told of the end.
+    manager.CloseMotionConstruct(std::exchange(bound, {}), *this);
+    owner.HandleMotionConstructUnbound(*this);
+}
+
+// With the list and the construct locked.
+void MotionConstructBroker::HandleMotionConstructClosed(MotionConstruct&) {
+    bound = {};
+    owner.HandleMotionConstructUnbound(*this);
+}
+
+void MotionConstructBroker::HandleMotionConstructChanged(MotionConstruct& construct) {
+    owner.HandleMotionConstructTransformation(*this, construct.GetTransformation(),
+                                              construct.ConstructKind);
+}
+
+}  // namespace Model::Base

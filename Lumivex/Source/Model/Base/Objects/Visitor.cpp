@@ -1,0 +1,14 @@
+#include "Model/Base/Objects/Visitor.h"
+
+#include "Model/Base/Project/Project.h"
+
+namespace Model::Base {
+
+void Visitor::Walk(Project& project) {
+    for (Object* object : project.Objects)
+        WalkNode(*object);
+    for (SimulatorView* view : project.SimulatorViews)
+        WalkNode(*view->Camera.Get());
+}
+
+}  // namespace Model::Base

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "Core/Comparer.h"
+#include "Core/Types/Color.h"
+#include "Core/Types/String.h"
+#include "Model/Base/Document/DocumentProperty.h"
+#include "Model/Base/Project/ProjectItem.h"
+
+namespace Model::Base {
+
+class FieldVisitor;
+class ProjectDeserializationContext;
+class ProjectSerializationContext;
+
+// What the objects on it look like on the screen and on paper, and what they take part in.
+class Layer final : public ProjectItem {
+public:
+    // By name, 2 before 10.
+    class NameComparer final : public Core::Comparer<Layer> {
+    public:
+        int Compare(const Layer* a, const Layer* b) const override;
+    };
+
+    explicit Layer(Project* project);
+
+    std::unique_ptr<Layer> Clone(Project* target, bool keepIdentifier);
+
+    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
+    // Null, and a failed context, when the data is damaged.
+    static std::unique_ptr<Layer> Deserialize(ProjectDeserializationContext& context,
+                                              Core::IO::StreamReader& reader, Project* project);
+    // Null also for an element of another name.
+    static std::unique_ptr<Layer> DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                       const Core::IO::BlockTree& element,
+                                                       Project* project);
+
+    DocumentProperty<Core::Types::String> Name{this, 0x130001};
+    DocumentProperty<Core::Types::Color> ScreenColor{this, 0x130002, {255, 255, 255, 0}};
+    DocumentProperty<float> PaperWeight{this, 0x130003, 0.75f};
+    DocumentProperty<Core::Types::Color> PaperColor{this, 0x130004, {0, 0, 0, 0}};
+    DocumentProperty<Core::Types::Color> PaperSolidColor{this, 0x130005, {255, 255, 255, 0}};
+    DocumentProperty<Core::Types::Color> PaperTextColor{this, 0x130006, {0, 0, 0, 0}};
+    DocumentProperty<int32_t> PaperPriority{this, 0x130007, 100};
+    DocumentProperty<bool> Locked{this, 0x130008};
+    DocumentProperty<bool> Unselectable{this, 0x130009};
+    DocumentProperty<bool> IncludeInReports{this, 0x13000A, true};
+    DocumentProperty<bool> FixtureInformation{this, 0x13000B, true};
+    DocumentProperty<bool> FixtureSimulation{this, 0x13000C, true};
+
+    uint32_t Index = 0;  // in the project's list, which keeps it up to date
+
+private:
+    void VisitFields(FieldVisitor&& fields);
+};
+
+}  // namespace Model::Base

@@ -1,0 +1,163 @@
+#include "Model/Base/Project/Project.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+
+namespace Model::Base {
+
+Project::Project() {
+    RenderingSettings.Set(std::make_unique<Base::RenderingSettings>(this), false);
+    Attach(nullptr, false, false);
+}
+
+Project::~Project() {
+    // What the history keeps refers to the lists, and objects refer to what comes after them here.
+    GetUndo().Clear();
+    SimulatorViews.Clear();
+    Objects.Clear();
+    Snapshots.Clear();
+    CameraPositionCatalogs.Clear();
+    CameraPositions.Clear();
+    DmxUniverses.Clear();
+    Scenes.Clear();
+    LayerSets.Clear();
+    Layers.Clear();
+}
+
+void Project::NotifyPropertyChanged(PropertyChange change) {
+    const auto number = [](auto& list) {
+        uint32_t index = 0;
+        for (auto* node : list)
+            node->Index = index++;
+    };
+    if (change.id == Layers.GetId()) {
+        number(Layers);
+    } else if (change.id == DmxUniverses.GetId()) {
+        number(DmxUniverses);
+        DmxBindingsOutdated = true;
+    } else if (change.id == CurrentScene.GetId()) {
+        // Objects that differ from scene to scene are now elsewhere.
+        ObjectVisitor visitor([&](Object& object) {
+            if (object.GetEffectiveIncludeInScenes()) {
+                object.NotifyPropertyChanged(change.WithId(object.Hidden.GetId()));
+                object.NotifyPropertyChanged(change.WithId(object.Transformation.GetId()));
+            }
+        });
+        visitor.Walk(*this);
+    }
+    Document::NotifyPropertyChanged(change);
+}
+
+void Project::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {
+    const NodeType type = child.GetType();
+    if (change.id == Object::drawingChanged) {
+        const bool isScenery = type != NodeType::Camera && type != NodeType::Smoke &&
+                               type != NodeType::FocusPlane && type != NodeType::ReflectionPlane &&
+                               type != NodeType::EnvironmentImage;
+        hasChangedContent = hasChangedContent || isScenery;
+    } else if (type == NodeType::DmxUniverse) {
+        const auto& universe = static_cast<const DmxUniverse&>(child);
+        if (change.id == universe.Name.GetId() || change.id == universe.PatchBase.GetId() ||
+            change.id == universe.BlockAutoConnection.GetId())
+            DmxBindingsOutdated = true;
+    }
+    Document::NotifyChildPropertyChanged(child, change);
+}
+
+void Project::OnTransactionEnd(bool /*committed*/, bool /*replay*/) {
+    if (hasChangedContent && !isSuspended)
+        TellContentChanged();
+}
+
+void Project::TellContentChanged() {
+    NotifyPropertyChanged({.id = contentChanged});
+    hasChangedContent = false;
+}
+
+void Project::SetChangeNotificationSuspended(bool suspended) {
+    isSuspended = suspended;
+    if (suspended || !hasChangedContent)
+        return;
+    const DocumentWriteTransactionLock lock(this);
+    TellContentChanged();
+}
+
+void Project::Accept(ProjectVisitor& visitor, bool /*objectsOnly*/) {
+    for (Object* object : Objects)
+        object->AcceptVisitor(visitor);
+    if (visitor.WalkScope == ProjectVisitor::Scope::None)
+        return;
+    for (SimulatorView* view : SimulatorViews) {
+        visitor.VisitSimulatorView(*view);
+        view->Camera->AcceptVisitor(visitor);
+    }
+}
+
+void Project::CreateDefaultSimulatorViews() {
+    const Vector3f eyes[] = {{0.0f, 20.0f, 0.0f}, {0.0f, 0.0f, 20.0f}, {-20.0f, 0.0f, 0.0f}};
+    for (int32_t number = 1; const Vector3f& eye : eyes)
+        SimulatorViews.AddWithoutUndo(SimulatorView::CreateDefault(this, number++, eye, {}));
+}
+
+void Project::NumberDmxUniverses() {
+    std::vector<int32_t> used;
+    std::vector<DmxUniverse*> unnumbered;
+    for (DmxUniverse* universe : DmxUniverses) {
+        if (universe->PatchBase != 0)
+            used.push_back(universe->PatchBase);
+        else
+            unnumbered.push_back(universe);
+    }
+    std::ranges::stable_sort(unnumbered, [](const DmxUniverse* a, const DmxUniverse* b) {
+        return IsUniverseBefore(*a, *b);
+    });
+    int32_t next = 1;
+    for (DmxUniverse* universe : unnumbered) {
+        while (std::ranges::find(used, next) != used.end())
+            ++next;
+        universe->PatchBase.SetWithoutUndo(next++);
+    }
+}
+
+void Project::AddToLayerSets(const DmxUniverse& universe) {
+    for (FilterSet* set : LayerSets) {
+        if (!set->Contains(universe))
+            set->AddItem(universe, false);
+    }
+}
+
+void Project::ApplySceneStates(const ProjectDeserializationContext& context) {
+    const Scene* const current = CurrentScene.Get();
+    const auto forEachPlaced = [this](const std::function<void(Object&)>& function) {
+        ObjectVisitor visitor([&](Object& object) {
+            // Labels follow their objects.
+            if (object.Kind != ObjectKind::Annotation && object.GetEffectiveIncludeInScenes())
+                function(object);
+        });
+        visitor.Walk(*this);
+    };
+    // What such a file keeps with the object itself is its state in the current scene.
+    forEachPlaced([&](Object& object) {
+        for (const Scene* scene : Scenes) {
+            if (scene == current)
+                continue;
+            const auto* state = context.FindSceneData(scene->Identifier, object.Identifier);
+            Core::Types::Composite::Matrix4f placement =
+                state ? state->Transformation : object.Transformation.Get();
+            placement.ResetIfInvalid();
+            object.SetSceneStateHidden(*scene, state ? state->Hidden : object.Hidden, placement,
+                                       false);
+        }
+    });
+    if (!current)
+        return;
+    forEachPlaced([&](Object& object) {
+        object.SetSceneStateHidden(*current, object.Hidden, object.Transformation, false);
+    });
+}
+
+}  // namespace Model::Base

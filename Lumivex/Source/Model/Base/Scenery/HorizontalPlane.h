@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Model/Base/Objects/Object.h"
+
+namespace Model::Base {
+
+// A level rectangle around its own position that tells the renderer something about a part of the
+// scene.
+class HorizontalPlane : public Object {
+public:
+    void NotifyPropertyChanged(PropertyChange change) override;
+    Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
+
+    DocumentProperty<float> Width;  // along its x axis
+    DocumentProperty<float> Depth;  // along its z axis
+
+protected:
+    // Its own properties follow their node type: 1 is the width, 2 the depth. `lastShown` is the
+    // last whose change can be seen.
+    HorizontalPlane(Project* project, ObjectKind kind, NodeType type, uint32_t lastShown);
+
+private:
+    const uint32_t firstShown, lastShown;
+};
+
+}  // namespace Model::Base

@@ -1,0 +1,412 @@
+#include "Model/Base/Views/Camera.h"
+
+#include <bit>
+#include <iterator>
+#include <span>
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::Color;
+using Core::Types::Uuid;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Channel = UniversePatchable::PatchChannel;
+
+namespace {
+
+// The functions by which views of a universe sort channels.
+enum Functions : int32_t {
+    Other = 0,
+    Intensity = 1,
+    Exposure = 10,
+    Zoom = 11,
+    Turn = 14,
+    Time = 15
+};
+
+constexpr Channel legacy8BitChannels[] = {
+    {U"X", Channel::Coarse, 1, Other},
+    {U"X Fine", Channel::Fine, 0, Other},
+    {U"Y", Channel::Coarse, 3, Other},
+    {U"Y Fine", Channel::Fine, 2, Other},
+    {U"Z", Channel::Coarse, 5, Other},
+    {U"Z Fine", Channel::Fine, 4, Other},
+    {U"Pan", Channel::Coarse, 7, Turn},
+    {U"Pan Fine", Channel::Fine, 6, Turn},
+    {U"Tilt", Channel::Coarse, 9, Turn},
+    {U"Tilt Fine", Channel::Fine, 8, Turn},
+    {U"Pitch", Channel::Coarse, 11, Turn},
+    {U"Pitch Fine", Channel::Fine, 10, Turn},
+    {U"-", Channel::Single, -1, Other},
+    {U"Ambient", Channel::Single, -1, Intensity},
+    {U"Exposure", Channel::Single, -1, Exposure},
+    {U"-", Channel::Single, -1, Other},
+    {U"Filter", Channel::Single, -1, Other},
+    {U"Scene", Channel::Single, -1, Other},
+};
+constexpr Channel legacy16BitChannels[] = {
+    {U"X", Channel::Coarse, 1, Other},
+    {U"X Fine", Channel::Fine, 0, Other},
+    {U"Y", Channel::Coarse, 3, Other},
+    {U"Y Fine", Channel::Fine, 2, Other},
+    {U"Z", Channel::Coarse, 5, Other},
+    {U"Z Fine", Channel::Fine, 4, Other},
+    {U"Pan", Channel::Coarse, 7, Turn},
+    {U"Pan Fine", Channel::Fine, 6, Turn},
+    {U"Tilt", Channel::Coarse, 9, Turn},
+    {U"Tilt Fine", Channel::Fine, 8, Turn},
+    {U"Pitch", Channel::Coarse, 11, Turn},
+    {U"Pitch Fine", Channel::Fine, 10, Turn},
+    {U"FoV", Channel::Coarse, 13, Zoom},
+    {U"FoV Fine", Channel::Fine, 12, Zoom},
+    {U"Ambient", Channel::Coarse, 15, Intensity},
+    {U"Ambient Fine", Channel::Fine, 14, Intensity},
+    {U"Exposure", Channel::Coarse, 17, Exposure},
+    {U"Exposure Fine", Channel::Fine, 16, Exposure},
+    {U"Filter", Channel::Single, -1, Other},
+    {U"Scene", Channel::Single, -1, Other},
+};
+constexpr Channel positionChannels[] = {
+    {U"Catalog", Channel::Single, -1, Other},     {U"Camera Position", Channel::Single, -1, Other},
+    {U"Time", Channel::Coarse, 3, Time},          {U"Time Fine", Channel::Fine, 2, Time},
+    {U"Dampening", Channel::Coarse, 5, Other},    {U"Dampening Fine", Channel::Fine, 4, Other},
+    {U"Curvature", Channel::Coarse, 7, Other},    {U"Curvature Fine", Channel::Fine, 6, Other},
+    {U"Ambient", Channel::Coarse, 9, Intensity},  {U"Ambient Fine", Channel::Fine, 8, Intensity},
+    {U"Exposure", Channel::Coarse, 11, Exposure}, {U"Exposure Fine", Channel::Fine, 10, Exposure},
+    {U"Filter", Channel::Single, -1, Other},      {U"Scene", Channel::Single, -1, Other},
+};
+
+struct Personality {
+    Uuid identifier;
+    std::span<const Channel> channels;  // "Filter" and "Scene" come only with the extended ones
+};
+const Personality personalities[] = {
+    {{{0xD4, 0xF2, 0xD8, 0x89, 0x94, 0x87, 0x4E, 0x06, 0x84, 0x15, 0x07, 0x62, 0xC1, 0x3A, 0x51,
+       0x52}},
+     std::span(legacy8BitChannels).first(16)},
+    {{{0x6B, 0x0F, 0x4E, 0xE9, 0x32, 0x93, 0x40, 0x59, 0x92, 0xAD, 0x2C, 0xA6, 0x93, 0x1B, 0xE7,
+       0xB4}},
+     legacy8BitChannels},
+    {{{0x64, 0xCB, 0x64, 0xBF, 0xCB, 0xC5, 0x40, 0x9A, 0x80, 0xD3, 0x6E, 0xE6, 0x9F, 0xA2, 0xD7,
+       0x24}},
+     std::span(legacy16BitChannels).first(18)},
+    {{{0xF5, 0xE1, 0xF8, 0x73, 0x60, 0x7F, 0x42, 0x22, 0xBF, 0x4C, 0xB2, 0x9A, 0xF4, 0xE4, 0xF2,
+       0xBE}},
+     legacy16BitChannels},
+    {{{0xD1, 0x15, 0x03, 0x0B, 0xC0, 0x6C, 0x46, 0x17, 0x8A, 0x0C, 0x9D, 0x55, 0xA2, 0x6F, 0x70,
+       0xC3}},
+     std::span(positionChannels).first(12)},
+    {{{0x41, 0xD1, 0xC0, 0xED, 0x39, 0xA6, 0x47, 0x82, 0xA8, 0x33, 0xA3, 0x5A, 0xD4, 0x8E, 0xA9,
+       0x48}},
+     positionChannels},
+};
+
+// Null for what a damaged file may hold.
+const Personality* FindPersonality(Camera::PatchModes mode) {
+    const auto index = static_cast<uint32_t>(mode);
+    return index < std::size(personalities) ? &personalities[index] : nullptr;
+}
+
+// Older programs know only the modes up to this one.
+Camera::PatchModes GetNewestPatchMode(uint32_t version) {
+    if (version >= 2022000016)
+        return Camera::PatchModes::Extended;
+    return version >= 2020000019 ? Camera::PatchModes::Legacy16BitExtended
+                                 : Camera::PatchModes::Legacy8BitExtended;
+}
+
+constexpr float finePositionRange = 6553.5f;
+constexpr float coarsePositionRange = 655.35f;
+
+}  // namespace
+
+Camera::Camera(Project* project)
+    : Object(project, ObjectKind::Camera, false, NodeType::Camera), Patch(this, 0x1000C, project) {
+    Transformation.Edit().SetTranslation({0.0f, 0.0f, CameraPose::defaultFocalDistance});
+}
+
+void Camera::Detach(bool replayed) {
+    Patch.TellUniverses({.id = 0, .replayed = replayed}, true);
+    Object::Detach(replayed);
+}
+
+void Camera::NotifyPropertyChanged(PropertyChange change) {
+    // What a camera of a plot looks like changes nothing that anybody draws.
+    const bool isDrawing = change.id == drawingChanged || change.id == lightChanged ||
+                           change.id == plotAppearanceChanged;
+    if (isDrawing && IsAttached() && GetParent() && GetParent()->GetType() == NodeType::PlotView)
+        return;
+    if (change.id == Patch.GetId() || change.id == PatchMode.GetId() ||
+        change.id == contentAttached)
+        Patch.TellUniverses(change);
+    Object::NotifyPropertyChanged(change);
+    if (IsAttached() && change.id == VerticalFieldOfView.GetId())
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
+void Camera::VisitPicture(FieldVisitor&& fields) {
+    const uint32_t version = fields.GetVersion();
+    uint8_t unused = 0;
+    const auto visitIf = [&](bool present, auto& value) {
+        if (present)
+            fields.Visit(value);
+    };
+    fields.Visit(FocalDistance);
+    fields.Visit(VerticalFieldOfView);
+    AspectRatios aspectRatio = AspectRatio;
+    if (version < 2024000021 && aspectRatio > AspectRatios::Ratio16To9)
+        aspectRatio = AspectRatios::View;
+    fields.Visit(aspectRatio);
+    visitIf(version > 2024000020, AspectRatioMasking);
+    visitIf(version < 240000008, unused);
+    visitIf(version > 230000022, unused);
+    visitIf(version > 2019000008, WhiteBalance);
+    float hueClamp = HueClamp;
+    visitIf(version > 240000015, hueClamp);
+    fields.Visit(BloomAmount);
+    fields.Visit(LaserFlickerEffect);
+    bool hasFillLighting = !fields.IsReading();
+    float fillLighting = FillLighting;
+    visitIf(version > 230000018, hasFillLighting);
+    visitIf(version > 230000018, fillLighting);
+    fields.Visit(AmbientLighting);
+    // Red comes first, unlike in the colours of other records.
+    auto ambientColor = std::bit_cast<uint32_t>(AmbientLightingColor.Get());
+    visitIf(version > 230000019, ambientColor);
+    fields.Visit(AutomaticExposure);
+    fields.Visit(ExposureAdjustment);
+    if (fields.IsReading()) {
+        AspectRatio.Edit() = aspectRatio;
+        AmbientLightingColor.Edit() = std::bit_cast<Color>(ambientColor);
+        FillLighting.Edit() = hasFillLighting ? fillLighting : 0.0f;
+        if (version > 2021999999)
+            HueClamp.Edit() = hueClamp;
+    }
+}
+
+void Camera::VisitPatchRanges(FieldVisitor&& fields) {
+    if (fields.GetVersion() >= 2021000009) {
+        fields.Visit(PatchPositionRange);
+    } else {
+        uint32_t isFine = PatchPositionRange == finePositionRange;
+        fields.Visit(isFine);
+        if (fields.IsReading())
+            PatchPositionRange.Edit() = isFine ? finePositionRange : coarsePositionRange;
+    }
+    if (fields.GetVersion() > 2021000014) {
+        fields.Visit(PatchAngleRange);
+        fields.Visit(PatchMinVerticalFoV);
+        fields.Visit(PatchMaxVerticalFoV);
+    }
+}
+
+// Damaged files must not leave a view that shows nothing and cannot be moved.
+void Camera::Repair() {
+    FocalDistance = CameraPose::RepairFocalDistance(FocalDistance);
+    if (!(VerticalFieldOfView > 0.0f && VerticalFieldOfView < 180.0f))
+        VerticalFieldOfView.Edit() = 45.0f;
+}
+
+void Camera::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
+    Object::SerializeRecord(context, writer);
+    VisitPicture(FieldWriter(writer, context.Version));
+    // A mode that the file cannot name leaves the camera unpatched there.
+    const PatchModes newest = GetNewestPatchMode(context.Version);
+    if (PatchMode <= newest)
+        Patch.Serialize(writer);
+    else
+        UniversePatchProperty::WriteUnpatched(writer);
+    writer.WriteUInt32(static_cast<uint32_t>(std::min(PatchMode.Get(), newest)));
+    VisitPatchRanges(FieldWriter(writer, context.Version));
+}
+
+std::unique_ptr<Camera> Camera::Deserialize(ProjectDeserializationContext& context,
+                                            Core::IO::StreamReader& reader, Project* project) {
+    auto camera = std::make_unique<Camera>(project);
+    bool moved = false;
+    camera->Object::Deserialize(context, reader, {}, &moved);
+    camera->VisitPicture(FieldReader(reader, context.Version));
+    camera->Patch.Deserialize(reader);
+    camera->PatchMode.Edit() = PatchModes(reader.ReadUInt32());
+    camera->VisitPatchRanges(FieldReader(reader, context.Version));
+    if (moved)
+        camera->FocalDistance = CameraPose::defaultFocalDistance;
+    camera->Repair();
+    return context.HasFailedWith(reader) ? nullptr : std::move(camera);
+}
+
+std::unique_ptr<Camera> Camera::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                     const Core::IO::BlockTree& element,
+                                                     Project* project) {
+    if (element.GetName() != U"Camera")
+        return nullptr;
+    auto camera = std::make_unique<Camera>(project);
+    bool moved = false;
+    camera->Object::DeserializeBlockTree(context, element, {}, &moved);
+    TaggedFieldReader fields(context, element);
+    if (!moved)
+        fields.Visit(camera->FocalDistance, U"FocalDistance");
+    fields.Visit(camera->VerticalFieldOfView, U"VerticalFieldOfView");
+    fields.Visit(camera->AspectRatio, U"AspectRatio");
+    bool hasBloom;
+    if (element.ReadBool(context, U"BloomEffect", hasBloom))
+        camera->BloomAmount.Edit() = hasBloom ? 0.1f : 0.0f;
+    fields.Visit(camera->BloomAmount, U"BloomAmount");
+    fields.Visit(camera->LaserFlickerEffect, U"LaserFlickerEffect");
+    fields.Visit(camera->AmbientLighting, U"AmbientLighting");
+    uint8_t automaticExposure = camera->AutomaticExposure;
+    element.ReadUInt8(context, U"AutomaticExposure", automaticExposure);
+    camera->AutomaticExposure.Edit() = automaticExposure != 0;
+    fields.Visit(camera->ExposureAdjustment, U"Exposure_v2");
+    camera->Patch.DeserializeBlockTree(context, element);
+    fields.Visit(camera->PatchMode, U"PatchMode");
+    uint32_t isFine = 0;
+    element.ReadUInt32(context, U"PatchPrecision", isFine);
+    camera->PatchPositionRange.Edit() = isFine ? finePositionRange : coarsePositionRange;
+    camera->FillLighting.Edit() = 0.0f;  // newer than such files
+    camera->Repair();
+    return context.HasFailed() ? nullptr : std::move(camera);
+}
+
+void Camera::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitCamera(*this))
+        Object::Accept(visitor);
+}
+
+void Camera::Assign(const Object& source, uint32_t flags) {
+    Object::Assign(source, flags);
+    if (source.Kind != ObjectKind::Camera)
+        return;
+    const auto& camera = static_cast<const Camera&>(source);
+    if (flags & AssignContent)
+        ViewName = camera.ViewName;
+    if (!(flags & AssignSettings))
+        return;
+    const auto assign = [](auto& property, const auto& from) { property.SetWithoutUndo(from); };
+    assign(VerticalFieldOfView, camera.VerticalFieldOfView);
+    assign(AspectRatio, camera.AspectRatio);
+    assign(AspectRatioMasking, camera.AspectRatioMasking);
+    assign(WhiteBalance, camera.WhiteBalance);
+    assign(HueClamp, camera.HueClamp);
+    assign(BloomAmount, camera.BloomAmount);
+    assign(LaserFlickerEffect, camera.LaserFlickerEffect);
+    assign(AutomaticExposure, camera.AutomaticExposure);
+    assign(ExposureAdjustment, camera.ExposureAdjustment);
+    assign(AmbientLighting, camera.AmbientLighting);
+    assign(PatchMode, camera.PatchMode);
+    assign(PatchPositionRange, camera.PatchPositionRange);
+    assign(PatchAngleRange, camera.PatchAngleRange);
+    assign(PatchMinVerticalFoV, camera.PatchMinVerticalFoV);
+    assign(PatchMaxVerticalFoV, camera.PatchMaxVerticalFoV);
+    FocalDistance = camera.FocalDistance;
+    ViewAspectRatio = camera.ViewAspectRatio;
+}
+
+BoundingBox Camera::GetExtent(const ExtentQuery& query) const {
+    // Around the body that stands for a camera in the scene.
+    constexpr Vector3f minimum{-0.1f, -0.15f, -0.31f}, maximum{0.1f, 0.374f, 0.25f};
+    const Matrix4f toView = GetSceneTransformation() * query.ViewMatrix;
+    BoundingBox extent;
+    for (int corner = 0; corner < 8; ++corner)
+        extent.IncludePoint(toView.TransformPoint({corner & 1 ? minimum.x : maximum.x,
+                                                   corner & 2 ? minimum.y : maximum.y,
+                                                   corner & 4 ? minimum.z : maximum.z}));
+    return extent;
+}
+
+Uuid Camera::GetModeIdentifier() const {
+    const Personality* personality = FindPersonality(PatchMode);
+    return personality ? personality->identifier : Uuid();
+}
+
+uint16_t Camera::GetChannelCount() const {
+    const Personality* personality = FindPersonality(PatchMode);
+    return personality ? uint16_t(personality->channels.size()) : 0;
+}
+
+void Camera::GetChannels(std::vector<PatchChannel>& channels) const {
+    if (const Personality* personality = FindPersonality(PatchMode))
+        channels.insert(channels.end(), personality->channels.begin(), personality->channels.end());
+}
+
+void Camera::SetPose(const CameraPose& pose) {
+    FocalDistance = pose.FocalDistance;
+    SetSceneTransformation(pose.Transformation, false);
+}
+
+Matrix4f Camera::GetViewMatrix() const {
+    const CameraPose pose = GetPose();
+    Matrix4f view;
+    view.SetLookAt(pose.Transformation.GetTranslation(), pose.GetFocusPoint(),
+                   pose.Transformation.GetRow(1));
+    return view;
+}
+
+void Camera::SetFocus(const Matrix4f& orientation, const Vector3f& focusPoint, float distance) {
+    if (!CameraPose::IsFocalDistanceAllowed(distance))
+        return;
+    SetPose({Matrix4f::FromTranslation({0.0f, 0.0f, distance}) * orientation *
+                 Matrix4f::FromTranslation(focusPoint),
+             distance});
+}
+
+void Camera::Zoom(float backwards) {
+    if (!CameraPose::IsFocalDistanceAllowed(FocalDistance + backwards))
+        return;
+    SetPose({Matrix4f::FromTranslation({0.0f, 0.0f, backwards}) * GetSceneTransformation(),
+             FocalDistance + backwards});
+}
+
+void Camera::MoveAlongViewAxis(float backwards) {
+    if (CameraPose::IsFocalDistanceAllowed(FocalDistance + backwards))
+        SetSceneTransformation(
+            Matrix4f::FromTranslation({0.0f, 0.0f, backwards}) * GetSceneTransformation(), false);
+}
+
+void Camera::ZoomTowards(float step, const Vector3f& offset) {
+    const CameraPose pose = GetPose();
+    const Vector3f focus = pose.GetFocusPoint();
+    const Vector3f eye = pose.Transformation.GetTranslation();
+    const Vector3f newEye = eye + (focus + offset - eye).Normalized() * step;
+    const Vector3f forward = (focus - eye).Normalized();
+    const float distance = std::abs((newEye - focus).Dot(forward));
+    Matrix4f orientation = pose.Transformation;
+    orientation.SetTranslation({});
+    SetFocus(orientation, newEye + forward * distance, distance);
+}
+
+void Camera::MoveInViewPlane(float right, float up) {
+    CameraPose pose = GetPose();
+    pose.Translate(right, up);
+    SetPose(pose);
+}
+
+void Camera::SetTopView() {
+    CameraPose pose = GetPose();
+    pose.SetTopView();
+    SetPose(pose);
+}
+
+void Camera::SetFrontView() {
+    CameraPose pose = GetPose();
+    pose.SetFrontView();
+    SetPose(pose);
+}
+
+void Camera::SetSideView() {
+    CameraPose pose = GetPose();
+    pose.SetSideView();
+    SetPose(pose);
+}
+
+}  // namespace Model::Base

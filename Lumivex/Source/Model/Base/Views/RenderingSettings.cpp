@@ -1,0 +1,97 @@
+#include "Model/Base/Views/RenderingSettings.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Core/Process.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+namespace {
+
+// Settings that no longer exist stand in the record with the values that older programs expect.
+struct FormerSetting {
+    uint32_t newerThan;  // files of that version
+    uint32_t size;
+    uint32_t value;
+};
+constexpr FormerSetting formerSettings[] = {
+    {0, 4, 1},           {220000003, 1, 0}, {220000003, 4, std::bit_cast<uint32_t>(1.0f)},
+    {240000016, 4, 900}, {0, 4, 1},         {0, 4, 3},
+    {0, 4, 128},         {0, 1, 1},         {0, 1, 1},
+    {230000001, 1, 1},   {230000010, 1, 1}, {230000018, 4, 2},
+};
+
+void WriteFloat(Core::IO::StreamWriter& writer, float value) {
+    writer.WriteUInt32(std::bit_cast<uint32_t>(value));
+}
+
+}  // namespace
+
+RenderingSettings::RenderingSettings(Project* project)
+    : ProjectItem(project, NodeType::RenderingSettings) {}
+
+void RenderingSettings::Serialize(ProjectSerializationContext& context,
+                                  Core::IO::StreamWriter& writer) const {
+    const uint32_t version = context.Version;
+    for (const FormerSetting& former : formerSettings) {
+        if (version > former.newerThan)
+            writer.Write(&former.value, former.size);
+    }
+    WriteFloat(writer, EffectRate);
+    if (version > 2020000006) {
+        writer.WriteUInt32(Core::Process::GetSystemVolumeSerialNumber());
+        writer.WriteUInt32(2);
+    }
+    if (version > 2023000007) {
+        writer.WriteUInt32(uint32_t(Priority.Get()));
+        writer.WriteUInt8(AdaptiveQuality);
+        writer.WriteUInt32(uint32_t(ResolutionLimit.Get()));
+    }
+    if (version > 2020000020)
+        writer.WriteUInt8(ShowPerformanceInformation);
+    if (version > 2020000008) {
+        WriteFloat(writer, HeatmapMin);
+        WriteFloat(writer, HeatmapMax);
+    }
+}
+
+void RenderingSettings::Deserialize(ProjectDeserializationContext& context,
+                                    Core::IO::StreamReader& reader) {
+    const uint32_t version = context.Version;
+    for (const FormerSetting& former : formerSettings) {
+        if (version > former.newerThan)
+            reader.Read(nullptr, former.size);
+    }
+    FieldReader fields(reader, version);
+    fields.Visit(EffectRate);
+    uint32_t machine = 0;
+    if (version > 2020000006) {
+        machine = reader.ReadUInt32();
+        reader.ReadUInt32();
+    }
+    if (version > 2023000007) {
+        const int32_t priority = int32_t(reader.ReadUInt32());
+        const bool adaptiveQuality = reader.ReadUInt8() != 0;
+        const int32_t resolutionLimit = int32_t(reader.ReadUInt32());
+        if (machine != 0 && machine == Core::Process::GetSystemVolumeSerialNumber()) {
+            Priority.Edit() = std::clamp(priority, 0, highestPriority);
+            AdaptiveQuality.Edit() = adaptiveQuality;
+            ResolutionLimit.Edit() = std::max(resolutionLimit, 0);
+        }
+    }
+    if (version > 2020000020)
+        ShowPerformanceInformation.Edit() = reader.ReadUInt8() != 0;
+    if (version > 2020000008) {
+        fields.Visit(HeatmapMin);
+        fields.Visit(HeatmapMax);
+    }
+}
+
+}  // namespace Model::Base

@@ -1,0 +1,152 @@
+#include "UI/Gx/Device/RenderCommandEncoder.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "Core/Assert.h"
+
+namespace UI::Gx {
+
+using Platform::Graphics::BlendFactor;
+using Platform::Graphics::BlendOperation;
+using Platform::Graphics::Primitive;
+
+namespace {
+
+// Tells parameter blocks and immediate vertices from each other. 0 stands for none.
+uint32_t nextSequence = 1;
+
+}  // namespace
+
+RenderCommandEncoder::RenderCommandEncoder(CommandBuffer& commandBuffer,
+                                           const RenderOutputDescriptor& output)
+    : commandBuffer(commandBuffer) {
+    commandBuffer.commands.emplace_back(SetOutputCommand{output});
+    BeginDrawList();
+}
+
+void RenderCommandEncoder::BeginDrawList() {
+    auto list = commandBuffer.AllocateDrawList();
+    drawList = list.get();
+    commandBuffer.commands.emplace_back(std::move(list));
+    bound = {};
+    passParameters = {};
+}
+
+DrawListCommand& RenderCommandEncoder::ContinueDrawList() {
+    auto list = commandBuffer.AllocateDrawList();
+    list->settings = drawList->settings;
+    drawList = list.get();
+    commandBuffer.commands.emplace_back(std::move(list));
+    return *drawList;
+}
+
+void RenderCommandEncoder::SetInstanceTransforms(std::span<const ViewTransform> views) {
+    DrawListCommand::Settings& settings = GetEmptyDrawList().settings;
+    settings.viewCount = uint32_t(std::min<size_t>(views.size(), DrawListCommand::maxViews));
+    for (uint32_t i = 0; i < settings.viewCount; ++i) {
+        const auto invert = [](Core::Types::Composite::Matrix4f matrix) {
+            matrix.Invert();
+            return matrix;
+        };
+        const auto& [view, projection, nearDistance, farDistance] = views[i];
+        settings.views[i] = {invert(view),
+                             view,
+                             projection,
+                             invert(projection),
+                             invert(view * projection),
+                             {nearDistance, farDistance}};
+    }
+}
+
+void RenderCommandEncoder::SetSortDraws(bool sort) {
+    GetEmptyDrawList().settings.sortDraws = sort;
+}
+
+void RenderCommandEncoder::SetAllowInstancing(bool allow) {
+    GetEmptyDrawList().settings.allowInstancing = allow;
+}
+
+void RenderCommandEncoder::SetUserDataSize(uint32_t size) {
+    CORE_ASSERT("Lumivex/Source/UI/Gx/Device/RenderCommandEncoder", size <= userData.size());
+    if (size != drawList->settings.userDataSize)
+        GetEmptyDrawList().settings.userDataSize = size;
+}
+
+void RenderCommandEncoder::SetViewport(float x, float y, float width, float height) {
+    commandBuffer.commands.emplace_back(SetViewportCommand{x, y, width, height});
+    ContinueDrawList();
+}
+
+void RenderCommandEncoder::SetBufferData(const BufferHandle& buffer, const void* data,
+                                         uint32_t size) {
+    const auto* bytes = static_cast<const uint8_t*>(data);
+    commandBuffer.commands.emplace_back(SetBufferDataCommand{buffer, {bytes, bytes + size}});
+    ContinueDrawList();
+}
+
+void RenderCommandEncoder::SetTextureData(const TextureHandle& texture,
+                                          const Core::Types::Ref<Core::Imaging::Image>& image) {
+    commandBuffer.commands.emplace_back(SetTextureDataCommand{texture, image});
+    ContinueDrawList();
+}
+
+void RenderCommandEncoder::GenerateMipmaps(const TextureHandle& texture, uint32_t slice) {
+    commandBuffer.commands.emplace_back(GenerateMipmapsCommand{texture, slice});
+    ContinueDrawList();
+}
+
+void RenderCommandEncoder::SetBlendState(BlendFactor sourceColor, BlendFactor sourceAlpha,
+                                         BlendFactor destinationColor,
+                                         BlendFactor destinationAlpha) {
+    bound.blend.fill({BlendOperation::Add, BlendOperation::Add, sourceColor, sourceAlpha,
+                      destinationColor, destinationAlpha});
+}
+
+ParameterBlock RenderCommandEncoder::WriteParameters(const void* data, uint32_t size) {
+    CORE_ASSERT("Lumivex/Source/UI/Gx/Device/RenderCommandEncoder", size <= DrawPacketBlock::size);
+    if (!packetBlock || packetBlock->used + size > DrawPacketBlock::size)
+        packetBlock = &commandBuffer.AllocateDrawPacketBlock();
+    uint8_t* packet = packetBlock->data + packetBlock->used;
+    std::memcpy(packet, data, size);
+    packetBlock->used += (size + 15) / 16 * 16;
+    return {packet, size, nextSequence++};
+}
+
+void RenderCommandEncoder::SetImmediateVertices(std::vector<uint8_t> data,
+                                                const Core::Types::Ref<VertexLayout>& layout) {
+    bound.immediate = {std::make_shared<const std::vector<uint8_t>>(std::move(data)), layout,
+                       nextSequence++};
+}
+
+void RenderCommandEncoder::Draw(Primitive primitive, uint32_t vertexCount, uint32_t firstVertex) {
+    bound.primitive = primitive;
+    bound.vertexCount = vertexCount;
+    bound.firstVertex = firstVertex;
+    bound.indexCount = 0;
+    Record();
+}
+
+void RenderCommandEncoder::DrawIndexed(uint32_t indexCount) {
+    bound.primitive = Primitive::Triangles;
+    bound.wideIndices = true;
+    bound.indexCount = indexCount;
+    bound.firstIndex = 0;
+    bound.firstVertex = 0;
+    Record();
+}
+
+void RenderCommandEncoder::Record() {
+    if (drawList->draws.size() == DrawListCommand::maxDraws)
+        ContinueDrawList();
+    DrawRecord& draw = drawList->draws.emplace_back(bound);
+    draw.fragmentParameters5 = passParameters;
+    draw.isAlone = draw.vertexTexture || draw.vertexStorage || draw.vertexParameters3.sequence ||
+                   draw.vertexParameters4.sequence || draw.fragmentParameters3.sequence ||
+                   draw.fragmentParameters4.sequence || draw.fragmentParameters5.sequence ||
+                   draw.immediate.sequence;
+    drawList->userData.insert(drawList->userData.end(), userData.begin(),
+                              userData.begin() + drawList->settings.userDataSize);
+}
+
+}  // namespace UI::Gx

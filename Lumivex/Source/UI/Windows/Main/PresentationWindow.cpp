@@ -1,0 +1,236 @@
+#include "UI/Windows/Main/PresentationWindow.h"
+
+#include "Application/Lumivex.h"
+#include "Application/Settings/Product.h"
+#include "Core/IO/File.h"
+#include "Core/IO/Path.h"
+#include "Core/Resource.h"
+#include "Core/Types/StringFormatter.h"
+#include "Core/Windows/Dialogs/FileRequest.h"
+#include "Core/Windows/ModalLoop.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "UI/Dialogs/AboutDialog.h"
+#include "UI/Dialogs/Notice.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+
+namespace UI::Windows {
+
+using Application::Lumivex;
+using Application::Translator;
+using Core::Types::String;
+using Core::Windows::BoxLayout;
+using Core::Windows::GxWindow;
+using Core::Windows::Point;
+using Core::Windows::UserAction;
+using Model::Base::Project;
+namespace Native = Core::Windows::Native;
+namespace WindowFlags = Core::Windows::WindowFlags;
+
+namespace {
+
+constexpr int32_t deviceTimer = 102;
+
+String DescribeFailure(Project::LoadCode code) {
+    switch (code) {
+        case Project::LoadCode::Missing:
+            return Translator::Translate(U"MainWindow", U"OpenProjectMissing");
+        case Project::LoadCode::Locked:
+            return Translator::Translate(U"MainWindow", U"OpenProjectLocked");
+        case Project::LoadCode::TooNew:
+            return Translator::Translate(U"MainWindow", U"OpenProjectTooNew");
+        default:
+            return Translator::Translate(U"MainWindow", U"OpenProjectDamaged");
+    }
+}
+
+// Holds the place of the simulator view.
+class EmptyView : public GxWindow {
+public:
+    EmptyView(Core::Windows::Direct3D11::Adapter& adapter, UserAction& fullScreen)
+        : GxWindow(adapter, false), fullScreen(fullScreen) {}
+
+    // The menu bar is gone in full screen, and with it all keys.
+    void OnContextMenu(Message&, Point cursor) override {
+        Core::Windows::Menu menu(true);
+        menu.AppendAction(fullScreen);
+        if (UserAction* chosen = menu.TrackPopup(*this, ToScreen(cursor)))
+            DispatchUserAction(*this, *chosen);
+    }
+
+protected:
+    void Render(bool) override {
+        const Platform::Graphics::Target target{SwapChain->GetBackBuffer()};
+        if (!target.texture)
+            return;
+        Adapter.Device->SetTargets({&target, 1}, {});
+        Adapter.Device->ClearColor(0, {0.012f, 0.013f, 0.016f, 1});
+        SwapChain->Present();
+    }
+
+private:
+    UserAction& fullScreen;
+};
+
+}  // namespace
+
+bool PresentationWindow::Create(const String& projectPath) {
+    auto* window = new PresentationWindow(projectPath);
+    if (!window->Window::Create({}, Application::Product::Name, 0, -1, -1, 1920, 1080))
+        return false;
+    window->SetMenuBar(&window->menu);
+    const Native::Rect room = Native::GetNearestMonitor({}).workArea;
+    const Native::Rect wanted = Native::GetWindowRect(window->Handle);
+    if (wanted.width > room.width || wanted.height >= room.height)
+        window->SetPlacement({{room.x + room.width / 8, room.y + room.height / 8,
+                               room.x + room.width * 7 / 8, room.y + room.height * 7 / 8, true},
+                              Placement::Maximised});
+    window->SetVisible(true);
+    window->view->SetFocus();
+    const auto& adapter = Lumivex::GetInstance()->Renderer->GetAdapter();
+    if (adapter.Device->LacksGraphicsProcessor())
+        Dialogs::Notice::Show(
+            *window,
+            String::FormatWithString(U"Using {0}. Performance will be extremely poor.",
+                                     adapter.GetDescription().Description)
+                .ToString(),
+            Translator::Translate(U"Application", U"StartupWarningTitle"));
+    return true;
+}
+
+PresentationWindow::PresentationWindow(String projectPath) : projectPath(std::move(projectPath)) {
+    layout.Spacing = 0;
+}
+
+bool PresentationWindow::FindProject() {
+    if (!projectPath.IsNull())
+        return OpenProject(projectPath);
+    const String beside = Core::IO::Path::ChangeExtension(Core::Process::GetProgramPath(), U"bin");
+    if (Core::IO::File::Exists(beside) && OpenProject(beside))
+        return true;
+    String chosen;
+    const String filter =
+        String::FormatWithString(U"{0} (*.v9p;*.bin)#*.v9p;*.bin#",
+                                 Translator::Translate(U"FileTypes", U"LumivexProjectFiles"))
+            .ToString();
+    return Core::Windows::Dialogs::FileRequest::ShowOpenDialog(
+               *this, Translator::Translate(U"MainWindow", U"OpenProject"), filter, chosen) &&
+           OpenProject(chosen);
+}
+
+// Tells the user when it fails.
+bool PresentationWindow::OpenProject(const String& path) {
+    Model::Base::ProjectDeserializationContext context;
+    Project::LoadResult result;
+    project = Project::Open(context, path, nullptr, result);
+    if (!project || project->SimulatorViews.IsEmpty()) {
+        project.reset();
+        Application::ReportStartupError(
+            String::FormatWithString(U"{0}\n{1}\n\n{2}",
+                                     Translator::Translate(U"MainWindow", U"OpenProjectError"))
+                .AddArgument(path)
+                .AddArgument(DescribeFailure(result.Code))
+                .ToString());
+        return false;
+    }
+    SetTitle(project->ProjectName->IsEmpty() ? path : project->ProjectName.Get());
+    dmxInput.emplace(*project, *Lumivex::GetInstance()->CommunicationManager);
+    return true;
+}
+
+void PresentationWindow::RenderFrame() {
+    dmxInput->Update();
+    view->RenderFrame(false);
+}
+
+bool PresentationWindow::OnCreate(Message&) {
+    if (const auto icon = Core::Resource::LoadImage("Icons/Application.png", true))
+        Native::SetIcon(Handle, icon->GetPixels(), {int32_t(icon->width), int32_t(icon->height)});
+    Lumivex& application = *Lumivex::GetInstance();
+    if (!application.InitializeGx()) {
+        Application::ReportStartupError(
+            Translator::Translate(U"Application", U"StartupGraphicsErrorMessage"));
+        return false;
+    }
+    if (!FindProject())
+        return false;
+    view = new EmptyView(application.Renderer->GetAdapter(), actions.Fullscreen);
+    if (!view->Create(
+            *this, nullptr,
+            WindowFlags::Child | WindowFlags::Borderless | WindowFlags::NoEraseBackground)) {
+        view = nullptr;
+        return false;
+    }
+    layout.AddWindow(*view, {}, {1, 1});
+    application.SetIdleHandler([this] { RenderFrame(); });
+    StartTimer(deviceTimer, 500);
+    return true;
+}
+
+void PresentationWindow::OnFocusChanged(Message&) {
+    if (Native::GetFocus() == Handle)
+        view->SetFocus();
+}
+
+void PresentationWindow::OnSize(Message&, uint16_t width, uint16_t height) {
+    layout.Margin = GetPlacement().State == Placement::Normal ? 12 : 0;
+    layout.Arrange(*this, 0, 0, width, height);
+}
+
+// Tells the user once that the graphics device has failed, when no other message is in the way.
+void PresentationWindow::OnTimer(Message&, uint32_t timer) {
+    const auto& adapter = Lumivex::GetInstance()->Renderer->GetAdapter();
+    if (timer != deviceTimer || adapter.IsHealthy || graphicsFailureReported ||
+        Core::Windows::ModalLoopDepth > 0)
+        return;
+    graphicsFailureReported = true;
+    RefreshUserActionStates();
+    ShowMessageBox(String::FormatWithString(
+                       Translator::Translate(U"VideoCardIssuesDialog", U"Text"), adapter.ErrorName)
+                       .ToString(),
+                   Translator::Translate(U"VideoCardIssuesDialog", U"Title"),
+                   Core::Windows::MessageBox::Ok, Core::Windows::MessageBox::Error);
+}
+
+void PresentationWindow::RefreshUserActionStates() {
+    // As without a project: nothing carries out the actions yet that need one.
+    actions.RefreshStates(nullptr, Lumivex::GetInstance()->Renderer->GetAdapter().IsHealthy);
+}
+
+void PresentationWindow::UpdateUserActionStates(Message& message, Window& menuWindow) {
+    Window::UpdateUserActionStates(message, menuWindow);
+    RefreshUserActionStates();
+    actions.Fullscreen.SetEnabled(true);
+}
+
+bool PresentationWindow::HandleUserAction(UserAction& action) {
+    if (&action == &actions.Exit)
+        DestroyHandle();
+    else if (&action == &actions.Fullscreen)
+        ToggleFullScreen();
+    else if (&action == &actions.About)
+        Dialogs::AboutDialog::Show(*this);
+    else
+        return false;
+    return true;
+}
+
+void PresentationWindow::ToggleFullScreen() {
+    const bool on = !FullScreen;
+    SetMenuBar(on ? nullptr : &menu);
+    SetFullScreen(on);
+    actions.Fullscreen.SetChecked(on);
+}
+
+void PresentationWindow::WindowDestroy(Message& message) {
+    Lumivex& application = *Lumivex::GetInstance();
+    application.SetIdleHandler(nullptr);
+    if (view)
+        view->DestroyHandle();
+    dmxInput.reset();
+    project.reset();
+    application.Renderer.reset();
+    Native::PostQuit();
+    Window::WindowDestroy(message);
+}
+
+}  // namespace UI::Windows

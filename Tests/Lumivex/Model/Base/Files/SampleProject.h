@@ -1,0 +1,91 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Core/IO/BlockTree.h"
+#include "Model/Base/Objects/Group.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
+#include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Support/BlockTreeBytes.h"
+
+namespace Model::Base {
+
+// Only files bring snapshots.
+inline std::unique_ptr<Snapshot> MakeSnapshot(Project& project) {
+    const std::string number("\x28\0\0\0", 4), identifier(16, 'i');
+    const std::string bytes = MakeBlockTree(
+        "Snapshot", {},
+        {MakeBlockTree("Name", std::string("Look", 5)), MakeBlockTree("Duration", number),
+         MakeBlockTree(
+             "Frame", {},
+             {MakeBlockTree("TimeOffset", number), MakeBlockTree("Unknown"),
+              MakeBlockTree("CR", {}, {MakeBlockTree("CI", identifier)}),
+              MakeBlockTree("FCR", {},
+                            {MakeBlockTree("FI", identifier), MakeBlockTree("AMLI", identifier),
+                             MakeBlockTree("LV", "levels")}),
+              MakeBlockTree("FCR"),
+              MakeBlockTree("MSFR", {},
+                            {MakeBlockTree("MSRD", std::string("Key", 4)),
+                             MakeBlockTree("VFD", "picture")})})});
+    ProjectDeserializationContext context;
+    return Snapshot::DeserializeBlockTree(
+        context, *Core::IO::BlockTree::ReadFromMemory(bytes.data(), uint32_t(bytes.size())),
+        &project);
+}
+
+// Adds one of everything that a project can hold.
+inline void FillSampleProject(Project& project) {
+    using Core::Imaging::Image;
+    using Core::Types::Ref;
+    using Core::Types::String;
+    using Core::Types::Uuid;
+    const DocumentWriteTransactionLock lock(&project);
+    project.ProjectName.SetWithoutUndo(U"Königin der Nacht");
+    project.CloneOffset.SetWithoutUndo({1.0f, 2.0f, 3.0f});
+    const Ref<Image> logo = Image::Create(Uuid::CreateRandom(), 8, 8);
+    project.DrawingLogo.SetWithoutUndo(ImageStoredImage::Create(logo, project.GetImageStore()));
+
+    Layer* layer = project.Layers.AddWithoutUndo(std::make_unique<Layer>(&project));
+    layer->Name.SetWithoutUndo(U"Front of house");
+    FilterSet* set = project.LayerSets.AddWithoutUndo(std::make_unique<FilterSet>(&project));
+    set->Name.SetWithoutUndo(U"All");
+    set->AddItem(*layer, false);
+    DmxUniverse* universe =
+        project.DmxUniverses.AddWithoutUndo(std::make_unique<DmxUniverse>(&project));
+    universe->Name.SetWithoutUndo(U"Stage");
+    universe->PatchBase.SetWithoutUndo(1);
+    set->AddItem(*universe, false);
+    universe->SetLevel(7, 200);
+    for (const String& name : {String(U"Act 1"), String(U"Act 2")})
+        project.Scenes.AddWithoutUndo(std::make_unique<Scene>(&project))->Name.SetWithoutUndo(name);
+    project.CurrentScene.Set(project.Scenes[1], false);
+    project.CreateDefaultSimulatorViews();
+    project.SimulatorViews[0]->LayerSet.Set(set, false);
+    project.CameraPositions.AddWithoutUndo(std::make_unique<CameraPosition>(&project));
+    CameraPositionCatalog* catalog = project.CameraPositionCatalogs.AddWithoutUndo(
+        std::make_unique<CameraPositionCatalog>(&project));
+    catalog->Positions.AddWithoutUndo(std::make_unique<CameraPosition>(&project));
+
+    auto group = std::make_unique<Group>(&project);
+    group->Members.AddWithoutUndo(std::make_unique<FocusPlane>(&project));
+    Object* members = project.Objects.AddWithoutUndo(std::move(group));
+    members->IncludeInScenes.SetWithoutUndo(true);
+    project.Objects.AddWithoutUndo(std::make_unique<ReflectionPlane>(&project));
+    Camera* camera = project.Objects.AddWithoutUndo(std::make_unique<Camera>(&project));
+    camera->Patch.Set(universe, 100, false);
+    EnvironmentImage* sky =
+        project.Objects.AddWithoutUndo(std::make_unique<EnvironmentImage>(&project));
+    sky->PanoramicImage.SetWithoutUndo(
+        ImageStoredImageData::Create(logo->GetImageData(), project.GetImageStore()));
+    project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
+    project.CurrentDrawingLayer.Set(layer, false);
+    UISettings::Bytes bytes;
+    bytes.Append(42);
+    project.WindowSettings.Set(U"Drafter", bytes);
+}
+
+}  // namespace Model::Base

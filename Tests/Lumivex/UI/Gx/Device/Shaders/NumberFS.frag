@@ -1,0 +1,8 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "Common/Lumivex.glsl"
+
+layout(CONSTANTS(3)) uniform ParameterBuffer { uint value; };
+layout(location = 0) out uint number;
+
+void main() { number = value; }

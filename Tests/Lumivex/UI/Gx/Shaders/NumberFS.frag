@@ -1,8 +1,0 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
-#include "Lumivex.glsl"
-
-layout(CONSTANTS(3)) uniform ParameterBuffer { uint value; };
-layout(location = 0) out uint number;
-
-void main() { number = value; }

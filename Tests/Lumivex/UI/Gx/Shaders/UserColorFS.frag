@@ -1,8 +1,0 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
-#include "Lumivex.glsl"
-
-layout(location = 1) flat in vec4 userColor;
-layout(location = 0) out vec4 color;
-
-void main() { color = userColor; }
