@@ -19,6 +19,12 @@ constexpr Matrix3f xyzToRgb{
 constexpr Matrix3f xyzToAces{{{1.0498110175f, -0.4959030231f, 0},
                               {0, 1.3733130458f, 0},
                               {-0.0000974845f, 0.0982400361f, 0.9912520182f}}};
+constexpr Matrix3f xyzToAp1{{{1.6410233797f, -0.6636628587f, 0.0117218943f},
+                             {-0.3248032942f, 1.6153315917f, -0.0082844420f},
+                             {-0.2364246952f, 0.0167563477f, 0.9883948585f}}};
+constexpr Matrix3f ap1ToXyz{{{0.6624541811f, 0.2722287168f, -0.0055746495f},
+                             {0.1340042065f, 0.6740817658f, 0.0040607335f},
+                             {0.1561876870f, 0.0536895174f, 1.0103391003f}}};
 constexpr Matrix3f xyzToCones{{{0.8951f, -0.7502f, 0.0389f},  //
                                {0.2664f, 1.7135f, -0.0685f},
                                {-0.1614f, 0.0367f, 1.0296f}}};
@@ -215,6 +221,35 @@ Color::RgbMatrices Color::MatrixFromPrimaries(const Vector3f& red, const Vector3
 Vector3f AcesColor::FromChromaticity(float x, float y) {
     const Vector3f aces = XyzFromChromaticity(x, y) * xyzToAces;
     return y > 0 && aces.IsFinite() ? WithLargest1(aces) : Vector3f();
+}
+
+Vector3f AcesColor::XyzToClampedAp0(const Vector3f& xyz) {
+    return ForEach(xyz * xyzToAces, AtLeast0);
+}
+
+Vector3f AcesColor::XyzToAp1(const Vector3f& xyz) {
+    return xyz * xyzToAp1;
+}
+
+Vector3f AcesColor::XyzToClampedAp1(const Vector3f& xyz) {
+    return ForEach(XyzToAp1(xyz), AtLeast0);
+}
+
+Vector3f AcesColor::Ap1ToXyz(const Vector3f& ap1) {
+    return ap1 * ap1ToXyz;
+}
+
+float AcesColor::GetLuminance(const Vector3f& ap1) {
+    return Ap1ToXyz(ap1).y;
+}
+
+Vector3f AcesColor::Saturate(const Vector3f& ap1) {
+    const float grey = 0.04f * GetLuminance(ap1);
+    return 0.96f * ap1 + Vector3f{grey, grey, grey};
+}
+
+Vector3f AcesColor::XyzToSaturatedAp1(const Vector3f& xyz) {
+    return Saturate(XyzToClampedAp1(xyz));
 }
 
 }  // namespace Core::Types

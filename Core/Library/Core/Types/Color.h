@@ -59,9 +59,25 @@ struct Color {
                                            const Vector3f& blue, const Vector3f& white);
 };
 
+// The linear spaces of ACES: AP0 (ACES 2065-1) holds every colour, AP1 (ACEScg) is the one in which
+// light is computed. None of the conversions adapts the white.
 struct AcesColor {
-    // Linear ACES 2065-1 whose largest component is 1; black for y = 0.
-    static Composite::Vector3f FromChromaticity(float x, float y);
+    using Vector3f = Composite::Vector3f;
+
+    // AP0 whose largest component is 1; black for y = 0.
+    static Vector3f FromChromaticity(float x, float y);
+    static Vector3f XyzToClampedAp0(const Vector3f& xyz);  // negative components become 0
+
+    static Vector3f XyzToAp1(const Vector3f& xyz);
+    static Vector3f XyzToClampedAp1(const Vector3f& xyz);
+    static Vector3f Ap1ToXyz(const Vector3f& ap1);
+    static float GetLuminance(const Vector3f& ap1);
+
+    // The saturation of 0.96 of the reference rendering transform. It keeps white and luminance,
+    // and leaves no colour with an empty component, which filters would multiply to black.
+    static Vector3f Saturate(const Vector3f& ap1);
+    // Clamped, then saturated: the colour of a lamp or a filter as the renderers take it.
+    static Vector3f XyzToSaturatedAp1(const Vector3f& xyz);
 };
 
 }  // namespace Core::Types
