@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Core/Types/Color.h"
+#include "Core/Types/Composite/Vector3f.h"
+
+namespace Core::IO {
+class StreamReader;
+class StreamWriter;
+}  // namespace Core::IO
+
+namespace Model::Base {
+
+// What a filter lets through of the white that it was measured under. Clear by default. Tagged
+// files hold it as it lies in memory.
+struct FilterColor {
+    static FilterColor FromSrgb(Core::Types::Color color);
+
+    // Linear ACEScg; what is left of a lamp of that temperature.
+    Core::Types::Composite::Vector3f GetColorForLamp(float kelvin) const;
+    Core::Types::Color GetDisplayColor() const;
+
+    void Serialize(Core::IO::StreamWriter& writer) const;
+    static FilterColor Deserialize(Core::IO::StreamReader& reader);  // black for what is no number
+
+    bool operator==(const FilterColor&) const = default;
+
+    float x = 0.31272661f, y = 0.32902313f;
+    float Y = 1;                        // the transmission
+    float ReferenceTemperature = 6504;  // kelvin
+};
+static_assert(sizeof(FilterColor) == 16);
+
+}  // namespace Model::Base
