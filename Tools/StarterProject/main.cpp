@@ -6,8 +6,11 @@
 #include <cstdio>
 
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 using namespace Model::Base;
 using Core::Types::String;

@@ -6,6 +6,7 @@
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Objects/Selection.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Scene.h"
 #include "Ratio.h"
 
 using namespace Model::Base;

@@ -25,6 +25,10 @@ using Context = ProjectDeserializationContext;
 
 namespace {
 
+constexpr uint32_t firstVersionWithCameraPictures = 2021000008;
+constexpr uint32_t firstVersionWithFrameRate = 2021000019;
+constexpr uint32_t firstVersionWithCameraSwitch = 2022000015;
+
 constexpr uint32_t defaultFrameRate = 25;
 
 void Write(StreamWriter& writer, const Core::Types::Collections::ValBuffer<uint8_t>& bytes) {
@@ -37,7 +41,7 @@ void Write(ProjectSerializationContext& context, StreamWriter& writer,
            const Snapshot::CameraRecord& record) {
     writer.WriteUuid(record.Camera);
     writer.Write(&record.Transformation, sizeof record.Transformation);
-    if (context.Version >= 2021000008) {
+    if (context.Version >= firstVersionWithCameraPictures) {
         for (const float value :
              {record.VerticalFieldOfView, record.AmbientLighting, record.Exposure})
             writer.Write(&value, sizeof value);
@@ -81,7 +85,7 @@ void Read(Context& context, StreamReader& reader, Snapshot::CameraRecord& record
     record.Camera = reader.ReadUuid();
     reader.Read(&record.Transformation, sizeof record.Transformation);
     record.Transformation.ResetIfInvalid();
-    if (context.Version >= 2021000008) {
+    if (context.Version >= firstVersionWithCameraPictures) {
         FieldReader fields(reader, context.Version);
         fields.Visit(record.VerticalFieldOfView);
         fields.Visit(record.AmbientLighting);
@@ -152,9 +156,9 @@ Snapshot::Snapshot(Project* project, uint32_t frameRate)
     : DocumentNode(project, NodeType::Snapshot), FrameRate(frameRate) {}
 
 void Snapshot::Serialize(ProjectSerializationContext& context, StreamWriter& writer) const {
-    if (context.Version >= 2021000019)
+    if (context.Version >= firstVersionWithFrameRate)
         writer.WriteUInt32(FrameRate);
-    if (context.Version >= 2022000015)
+    if (context.Version >= firstVersionWithCameraSwitch)
         writer.WriteUInt8(useCameraRecords);
     writer.WriteString(Name);
     writer.WriteUInt8(bool(Thumbnail.Get()));
@@ -169,9 +173,10 @@ void Snapshot::Serialize(ProjectSerializationContext& context, StreamWriter& wri
 std::unique_ptr<Snapshot> Snapshot::Deserialize(Context& context, StreamReader& reader,
                                                 Project* project) {
     const uint32_t frameRate =
-        context.Version >= 2021000019 ? reader.ReadUInt32() : defaultFrameRate;
+        context.Version >= firstVersionWithFrameRate ? reader.ReadUInt32() : defaultFrameRate;
     auto snapshot = std::make_unique<Snapshot>(project, frameRate);
-    snapshot->useCameraRecords = context.Version < 2022000015 || reader.ReadUInt8() != 0;
+    snapshot->useCameraRecords =
+        context.Version < firstVersionWithCameraSwitch || reader.ReadUInt8() != 0;
     snapshot->Name.Edit() = reader.ReadString();
     if (reader.ReadUInt8() != 0) {
         if (const Ref<ImageData> data = ImageData::Deserialise(context, reader))

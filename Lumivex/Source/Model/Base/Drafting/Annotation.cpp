@@ -22,6 +22,9 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
+constexpr uint32_t firstVersionWithLabelVisibility = 2020000003;
+constexpr uint32_t firstVersionWithLabelStyle = 2021000016;
+
 bool IsPlotView(ViewClass view) {
     return view == ViewClass::Top || view == ViewClass::Front || view == ViewClass::Section;
 }
@@ -157,9 +160,9 @@ BoundingBox Annotation::GetExtent(const ExtentQuery& query) const {
 }
 
 void Annotation::VisitFields(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= 2020000003)
+    if (fields.GetVersion() >= firstVersionWithLabelVisibility)
         fields.Visit(Visible);
-    if (fields.GetVersion() >= 2021000016)
+    if (fields.GetVersion() >= firstVersionWithLabelStyle)
         fields.Visit(Style);
     VisitPlotTransformations(fields);
 }

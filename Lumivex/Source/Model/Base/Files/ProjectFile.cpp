@@ -87,7 +87,7 @@ std::unique_ptr<Project> Project::Load(ProjectDeserializationContext& context, c
 
     const std::u32string_view name = path.View();
     auto project = DeserializeBlockTree(context, *tree, name.ends_with(U"v9o"), result.Code);
-    if (result.Code == LoadCode::TooNew) {
+    if (result.Code == LoadCode::ContentIsStream) {
         result.Code = LoadCode::Loaded;
         project = Deserialize(context, reader, result);
     }

@@ -2,7 +2,7 @@
 //
 //   u8 | u32 version | [checksummed blocks: [text, u8] [one zlib stream:] content ]
 //
-// What stands in brackets came with later versions (see FileVersions.h).
+// What stands in brackets came with later versions.
 
 #include <memory>
 #include <optional>
@@ -14,11 +14,20 @@
 #include "Core/IO/MtDeflateStreamWriter.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Dmx/Snapshot.h"
+#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Views/CameraPosition.h"
+#include "Model/Base/Views/CameraPositionCatalog.h"
+#include "Model/Base/Views/RenderingSettings.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace Model::Base {
 
@@ -29,16 +38,40 @@ using Core::Types::Uuid;
 
 namespace {
 
+constexpr uint32_t firstVersionWithCameraPositions = 220000004;
+constexpr uint32_t firstVersionWithVideoCaptures = 230000001;
+constexpr uint32_t firstVersionWithTextureGenerators = 230000014;
+constexpr uint32_t firstVersionWithUniversesInLayerSets = 240000000;
+constexpr uint32_t firstVersionWithUniverseNumbers = 240000003;
+constexpr uint32_t firstVersionWithOutputSize = 240000004;
+constexpr uint32_t firstVersionWithCompression = 2019000003;
+constexpr uint32_t firstVersionWithPatchNumber = 2019000008;
+constexpr uint32_t firstVersionWithFixtureGroups = 2020000001;
+constexpr uint32_t firstVersionWithMappingRegions = 2020000014;
+constexpr uint32_t firstVersionWithCrewNames = 2021000002;
+constexpr uint32_t firstVersionWithOptionFlags = 2021000006;
+constexpr uint32_t firstVersionWithPlotSymbols = 2022000003;
+constexpr uint32_t firstVersionWithoutSpareWord = 2023000003;
+
 constexpr int compressionLevel = 3;
 
-constexpr bool HasChecksums(uint32_t version) {
-    return (version >= 2023000014 && version < 2024000000) || version >= 2024000002;
-}
-constexpr bool HasText(uint32_t version) {
-    return (version >= 2019002000 && version < 2020000000) || version >= 2020000006;
-}
+// What came into a late build of one year while the next year's first builds were out already.
+struct Backported {
+    uint32_t firstVersion;
+    uint32_t firstVersionOfNextYear;
+
+    constexpr bool IsIn(uint32_t version) const {
+        constexpr uint32_t buildsOfYear = 1'000'000;
+        return version >= firstVersionOfNextYear ||
+               (version >= firstVersion && version / buildsOfYear == firstVersion / buildsOfYear);
+    }
+};
+constexpr Backported headerText{2019002000, 2020000006};
+constexpr Backported checksums{2023000014, 2024000002};
+constexpr Backported spareOptions{2023000015, 2024000003};
+
 constexpr bool IsCompressed(uint32_t version) {
-    return version >= 2019000003;
+    return version >= firstVersionWithCompression;
 }
 
 // The lists of a project in the order of the file.
@@ -97,20 +130,20 @@ constexpr ListFormat lists[] = {
     List<&Project::DmxUniverses>(),
     Unknown(),  // plot styles
     List<&Project::SimulatorViews>(),
-    List<&Project::CameraPositions>(220000004),
-    List<&Project::CameraPositionCatalogs>(2022000017),
-    Unknown(2020000014),  // mapping regions
+    List<&Project::CameraPositions>(firstVersionWithCameraPositions),
+    List<&Project::CameraPositionCatalogs>(firstVersionWithCameraPositionCatalogs),
+    Unknown(firstVersionWithMappingRegions),  // mapping regions
     List<&Project::Scenes>(),
-    Unknown(230000001),  // video captures
-    Unknown(),           // media players
-    Unknown(230000014),  // texture generators
-    Unknown(),           // materials
+    Unknown(firstVersionWithVideoCaptures),      // video captures
+    Unknown(),                                   // media players
+    Unknown(firstVersionWithTextureGenerators),  // texture generators
+    Unknown(),                                   // materials
     List<&Project::Objects>(),
-    Unknown(2020000001),  // fixture groups
-    Unknown(),            // filters
-    Unknown(),            // gobos
-    Unknown(),            // frame lists
-    Unknown(2022000003),  // plot symbols
+    Unknown(firstVersionWithFixtureGroups),  // fixture groups
+    Unknown(),                               // filters
+    Unknown(),                               // gobos
+    Unknown(),                               // frame lists
+    Unknown(firstVersionWithPlotSymbols),    // plot symbols
     List<&Project::Snapshots>(),
     Unknown(),  // plots
     Unknown(),  // reports
@@ -129,14 +162,14 @@ void Project::VisitInformation(FieldVisitor&& fields) {
     visitVector(InsertionPointOffset, U"InsertionPointOffsetX", U"InsertionPointOffsetY",
                 U"InsertionPointOffsetZ");
     uint32_t unused = 0;
-    if (version < 2023000003)
+    if (version < firstVersionWithoutSpareWord)
         fields.Visit(unused);
     visitVector(TransformOffset, U"TransformOffsetX", U"TransformOffsetY", U"TransformOffsetZ");
     visitVector(TransformAngle, U"TransformAngleX", U"TransformAngleY", U"TransformAngleZ");
     visitVector(CloneOffset, U"CloneOffsetX", U"CloneOffsetY", U"CloneOffsetZ");
     visitVector(CloneAngle, U"CloneAngleX", U"CloneAngleY", U"CloneAngleZ");
     fields.Visit(CloneCount, U"CloneCount");
-    if (version >= 2021000006) {
+    if (version >= firstVersionWithOptionFlags) {
         fields.Visit(Option1);
         fields.Visit(Option2);
     }
@@ -153,12 +186,12 @@ void Project::VisitInformation(FieldVisitor&& fields) {
     fields.Visit(SequentialChannelStart, U"SequentialChannelStart");
     fields.Visit(SequentialChannelOverlap, U"SequentialChannelOverlap");
     fields.Visit(SequentialChannelGap, U"SequentialChannelGap");
-    if (version >= 240000004) {
+    if (version >= firstVersionWithOutputSize) {
         fields.Visit(OutputWidth);
         fields.Visit(OutputHeight);
     }
     uint16_t unusedOptions = 0;
-    if ((version >= 2023000015 && version < 2024000000) || version >= 2024000003)
+    if (spareOptions.IsIn(version))
         fields.Visit(unusedOptions);
 }
 
@@ -166,7 +199,7 @@ void Project::VisitTitles(FieldVisitor&& fields) {
     fields.Visit(ProjectName, U"ProjectName");
     fields.Visit(ProjectLocation, U"ProjectLocation");
     fields.Visit(ProjectDate, U"ProjectDate");
-    if (fields.GetVersion() >= 2021000002) {
+    if (fields.GetVersion() >= firstVersionWithCrewNames) {
         fields.Visit(LightingDesigner);
         fields.Visit(SetDesigner);
         fields.Visit(Director);
@@ -196,7 +229,7 @@ void Project::WriteContent(ProjectSerializationContext& context, StreamWriter& w
     }
     PatchStartAddress.Serialize(writer);
     writer.WriteUInt32(PatchFixtureOverlap);
-    writer.WriteUInt32(context.Version < 2019000008 ? 0 : PatchNumber);
+    writer.WriteUInt32(context.Version < firstVersionWithPatchNumber ? 0 : PatchNumber);
     writer.WriteUuid(CurrentScene ? CurrentScene->Identifier : Uuid());
     writer.WriteUuid(CurrentDrawingLayer ? CurrentDrawingLayer->Identifier : Uuid());
 }
@@ -226,7 +259,7 @@ void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& 
     PatchStartAddress.Deserialize(reader);
     PatchFixtureOverlap.Edit() = reader.ReadUInt32();
     const uint32_t patchNumber = reader.ReadUInt32();
-    if (version >= 2019000008)
+    if (version >= firstVersionWithPatchNumber)
         PatchNumber.Edit() = patchNumber;
     const Uuid scene = reader.ReadUuid();
     const Uuid layer = reader.ReadUuid();
@@ -237,11 +270,11 @@ void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& 
             String::FormatWithUnsigned(U"{0} trailing project bytes.", left).ToString());
         return;
     }
-    if (version < 240000000) {
+    if (version < firstVersionWithUniversesInLayerSets) {
         for (DmxUniverse* universe : DmxUniverses)
             AddToLayerSets(*universe);
     }
-    if (version < 240000003)
+    if (version < firstVersionWithUniverseNumbers)
         NumberDmxUniverses();
     SetCurrent(scene, layer, context, version < firstVersionWithStatesInObjects);
 }
@@ -267,9 +300,9 @@ void Project::Serialize(ProjectSerializationContext& context, StreamWriter& writ
     writer.WriteUInt32(version);
     StreamWriter* target = &writer;
     std::optional<Core::IO::CrcStreamWriter> checked;
-    if (HasChecksums(version))
+    if (checksums.IsIn(version))
         target = &checked.emplace(*target);
-    if (HasText(version)) {
+    if (headerText.IsIn(version)) {
         target->WriteString(context.Text);
         target->WriteUInt8(context.Flag);
     }
@@ -302,9 +335,9 @@ std::unique_ptr<Project> Project::Deserialize(ProjectDeserializationContext& con
 
     StreamReader* source = &reader;
     std::optional<Core::IO::CrcStreamReader> checked;
-    if (HasChecksums(version))
+    if (checksums.IsIn(version))
         source = &checked.emplace(*source);
-    if (HasText(version)) {
+    if (headerText.IsIn(version)) {
         source->ReadString();
         source->ReadUInt8();
     }

@@ -3,10 +3,16 @@
 #include <algorithm>
 
 #include "Core/IO/BlockTree.h"
+#include "Model/Base/Dmx/Snapshot.h"
+#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace Model::Base {
 
@@ -44,7 +50,7 @@ std::unique_ptr<Project> Project::DeserializeBlockTree(ProjectDeserializationCon
     uint32_t version = 0;
     root.ReadUInt32(context, U"SoftwareVersion", version);
     if (version >= firstVersionWithStream) {
-        code = LoadCode::TooNew;
+        code = LoadCode::ContentIsStream;
         return nullptr;
     }
     context.Version = version;

@@ -21,6 +21,9 @@ using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
+constexpr uint32_t firstVersionWithGroupLabels = 2022000013;
+constexpr uint32_t firstVersionWithDrawingNames = 2024000007;
+
 Group::Group(Project* project) : Object(project, ObjectKind::Group, true, NodeType::Group) {
     Annotation.Set(std::make_unique<Base::Annotation>(NodeType::GroupAnnotation, *this,
                                                       Base::Annotation::Layout()),
@@ -172,9 +175,9 @@ void Group::SerializeRecord(ProjectSerializationContext& context, Core::IO::Stre
     writer.WriteUInt32(count);
     for (Object* member : Members)
         member->Serialize(context, writer);
-    if (context.Version >= 2022000013)
+    if (context.Version >= firstVersionWithGroupLabels)
         Annotation->SerializeRecord(context, writer);
-    if (context.Version >= 2024000007) {
+    if (context.Version >= firstVersionWithDrawingNames) {
         writer.WriteString(DrawingName);
         writer.WriteString(DrawingBlockName);
     }
@@ -199,9 +202,9 @@ std::unique_ptr<Group> Group::Deserialize(ProjectDeserializationContext& context
     }
     if (isOld)
         group->CompleteOldGroup();
-    if (context.Version >= 2022000013)
+    if (context.Version >= firstVersionWithGroupLabels)
         group->Annotation->Deserialize(context, reader);
-    if (context.Version >= 2024000007) {
+    if (context.Version >= firstVersionWithDrawingNames) {
         group->DrawingName.Edit() = reader.ReadString();
         group->DrawingBlockName.Edit() = reader.ReadString();
     }

@@ -5,7 +5,9 @@
 #include "Core/IO/StreamWriter.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Objects/Object.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -23,6 +25,8 @@ namespace Model::Base {
 using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
+
+constexpr uint32_t firstVersionWithInheritedText = 2022000020;
 
 void Object::SceneState::VisitFields(FieldVisitor&& fields) {
     fields.Visit(Identifier);
@@ -77,7 +81,7 @@ void Object::VisitSettings(FieldVisitor& fields) {
     fields.Visit(AffectsLight, U"AffectsLight");
     fields.Visit(Unit, U"Unit");
     fields.Visit(Note, U"Note");
-    if (fields.GetVersion() > 2022000019)
+    if (fields.GetVersion() >= firstVersionWithInheritedText)
         fields.Visit(InheritedText);
 
     if (!fields.IsReading())

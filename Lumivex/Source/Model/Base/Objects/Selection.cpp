@@ -6,7 +6,9 @@
 #include <utility>
 
 #include "Model/Base/Objects/Group.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Operations/GetCenterOperation.h"
 
 namespace Model::Base::Selection {

@@ -1,6 +1,7 @@
 #include "Model/Base/Objects/Visitor.h"
 
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace Model::Base {
 

@@ -13,6 +13,8 @@ namespace Model::Base {
 
 using Core::Types::Uuid;
 
+constexpr uint32_t firstVersionWithIncludeNewLayers = 2024000022;
+
 FilterSet::ItemRecord::ItemRecord(Project* project, const Uuid& item)
     : ProjectItem(project, NodeType::FilterSetItemRecord), Item(item) {}
 
@@ -44,7 +46,7 @@ void FilterSet::VisitFields(FieldVisitor&& fields) {
     fields.Visit(Identifier, U"Identifier");
     fields.Visit(Name, U"Name");
     fields.Visit(DMXControlSlot, U"DMXControlSlot");
-    if (fields.GetVersion() > 2024000021)
+    if (fields.GetVersion() >= firstVersionWithIncludeNewLayers)
         fields.Visit(IncludeNewLayers);
 }
 

@@ -10,6 +10,9 @@
 
 namespace Model::Base {
 
+constexpr uint32_t firstVersionWithPaperTextColor = 2019000013;
+constexpr uint32_t firstVersionWithUnselectableLayers = 2020000011;
+
 Layer::Layer(Project* project) : ProjectItem(project, NodeType::Layer) {}
 
 void Layer::VisitFields(FieldVisitor&& fields) {
@@ -19,13 +22,13 @@ void Layer::VisitFields(FieldVisitor&& fields) {
     fields.Visit(PaperWeight, U"PaperWeight");
     fields.Visit(PaperColor, U"PaperColor");
     fields.Visit(PaperSolidColor, U"PaperSolidColor");
-    if (fields.GetVersion() > 2019000012)
+    if (fields.GetVersion() >= firstVersionWithPaperTextColor)
         fields.Visit(PaperTextColor);
     else if (fields.IsReading())
         PaperTextColor.Edit() = PaperColor;
     fields.Visit(PaperPriority, U"PaperPriority");
     fields.Visit(Locked, U"Locked");
-    if (fields.GetVersion() > 2020000010)
+    if (fields.GetVersion() >= firstVersionWithUnselectableLayers)
         fields.Visit(Unselectable);
     fields.Visit(IncludeInReports, U"IncludeInReports");
     fields.Visit(FixtureInformation, U"FixtureInformation");

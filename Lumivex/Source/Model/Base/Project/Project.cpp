@@ -3,9 +3,17 @@
 #include <algorithm>
 #include <vector>
 
+#include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Views/CameraPosition.h"
+#include "Model/Base/Views/CameraPositionCatalog.h"
+#include "Model/Base/Views/RenderingSettings.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace Model::Base {
 

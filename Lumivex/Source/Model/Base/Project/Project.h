@@ -9,8 +9,6 @@
 #include "Core/Types/Composite/Vector3f.h"
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
-#include "Model/Base/Dmx/DmxUniverse.h"
-#include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Dmx/UniversePatchProperty.h"
 #include "Model/Base/Document/Document.h"
 #include "Model/Base/Document/DocumentNodeList.h"
@@ -18,15 +16,7 @@
 #include "Model/Base/Document/DocumentNodeReferenceProperty.h"
 #include "Model/Base/Media/ImageStore.h"
 #include "Model/Base/Media/ImageStoredImage.h"
-#include "Model/Base/Objects/Object.h"
-#include "Model/Base/Project/FilterSet.h"
-#include "Model/Base/Project/Layer.h"
-#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Project/UISettings.h"
-#include "Model/Base/Views/CameraPosition.h"
-#include "Model/Base/Views/CameraPositionCatalog.h"
-#include "Model/Base/Views/RenderingSettings.h"
-#include "Model/Base/Views/SimulatorView.h"
 
 namespace Core::IO {
 class BlockTree;
@@ -36,9 +26,20 @@ class StreamWriter;
 
 namespace Model::Base {
 
+class CameraPosition;
+class CameraPositionCatalog;
+class DmxUniverse;
+class FieldVisitor;
+class FilterSet;
+class Layer;
+class Object;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
 class ProjectVisitor;
+class RenderingSettings;
+class Scene;
+class SimulatorView;
+class Snapshot;
 
 // The document that the user works on: the root of everything in it.
 class Project : public Document {
@@ -71,6 +72,7 @@ public:
         ChecksumMismatch = 6,
         Foreign = 8,
         TooNew = 11,
+        ContentIsStream,  // no failure: DeserializeBlockTree leaves the file to Deserialize
     };
     struct LoadResult {
         LoadCode Code = LoadCode::Loaded;

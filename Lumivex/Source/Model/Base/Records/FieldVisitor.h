@@ -24,7 +24,7 @@ namespace Model::Base {
 //   void Layer::VisitFields(FieldVisitor&& fields) {
 //       fields.Visit(Name, U"Name");
 //       fields.Visit(PaperColor, U"PaperColor");
-//       if (fields.GetVersion() > 2019000012)
+//       if (fields.GetVersion() >= firstVersionWithPaperTextColor)
 //           fields.Visit(PaperTextColor);
 //       else if (fields.IsReading())
 //           PaperTextColor.Edit() = PaperColor;

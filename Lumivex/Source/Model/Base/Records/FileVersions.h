@@ -4,13 +4,17 @@
 
 // Project files bear the version of the program that wrote them. Versions that end in a build
 // number of a year (2019000003) follow those that begin with the number of a release (240000003),
-// so that a plain comparison orders them all.
+// so that a plain comparison orders them all. A version at which only one record changed has its
+// name at the top of the file that reads and writes that record.
 namespace Model::Base {
 
 // Before, a tree of named elements.
 constexpr uint32_t firstVersionWithStream = 220000000;
+constexpr uint32_t firstVersionWithFocusPlanes = 2020000009;
 // Before, files held nothing of a group but its members.
 constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
+// Before, camera positions had no names either.
+constexpr uint32_t firstVersionWithCameraPositionCatalogs = 2022000017;
 // Before, the scenes held the states of their objects.
 constexpr uint32_t firstVersionWithStatesInObjects = 2024000004;
 

@@ -10,6 +10,9 @@
 
 namespace Model::Base {
 
+constexpr uint32_t firstVersionWithEnvironmentImages = 2023000011;
+constexpr uint32_t firstVersionWithLightingIntensity = 2024000018;
+
 EnvironmentImage::EnvironmentImage(Project* project)
     : Object(project, ObjectKind::EnvironmentImage, false, NodeType::EnvironmentImage) {}
 
@@ -25,7 +28,7 @@ std::unique_ptr<Object> EnvironmentImage::Clone(Project* target) const {
 void EnvironmentImage::VisitFields(FieldVisitor&& fields) {
     fields.Visit(Rotation);
     fields.Visit(Intensity);
-    if (fields.GetVersion() > 2024000017)
+    if (fields.GetVersion() >= firstVersionWithLightingIntensity)
         fields.Visit(LightingIntensity);
     else if (fields.IsReading())
         LightingIntensity.Edit() = Intensity;
@@ -33,7 +36,7 @@ void EnvironmentImage::VisitFields(FieldVisitor&& fields) {
 }
 
 bool EnvironmentImage::CanSerialize(const ProjectSerializationContext& context) const {
-    return context.Version > 2023000010;
+    return context.Version >= firstVersionWithEnvironmentImages;
 }
 
 void EnvironmentImage::SerializeRecord(ProjectSerializationContext& context,

@@ -5,6 +5,7 @@
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 
@@ -28,7 +29,7 @@ void FocusPlane::VisitFields(FieldVisitor&& fields) {
 }
 
 bool FocusPlane::CanSerialize(const ProjectSerializationContext& context) const {
-    return context.Version > 2020000008;
+    return context.Version >= firstVersionWithFocusPlanes;
 }
 
 void FocusPlane::SerializeRecord(ProjectSerializationContext& context,

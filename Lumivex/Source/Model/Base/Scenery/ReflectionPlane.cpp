@@ -10,6 +10,8 @@
 
 namespace Model::Base {
 
+constexpr uint32_t firstVersionWithReflectionPlanes = 2020000013;
+
 ReflectionPlane::ReflectionPlane(Project* project)
     : HorizontalPlane(project, ObjectKind::ReflectionPlane, NodeType::ReflectionPlane, 2) {}
 
@@ -26,7 +28,7 @@ void ReflectionPlane::VisitFields(FieldVisitor&& fields) {
 }
 
 bool ReflectionPlane::CanSerialize(const ProjectSerializationContext& context) const {
-    return context.Version > 2020000012;
+    return context.Version >= firstVersionWithReflectionPlanes;
 }
 
 void ReflectionPlane::SerializeRecord(ProjectSerializationContext& context,

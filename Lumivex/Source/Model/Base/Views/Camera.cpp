@@ -24,6 +24,19 @@ using Channel = UniversePatchable::PatchChannel;
 
 namespace {
 
+constexpr uint32_t firstVersionWithFillLighting = 230000019;
+constexpr uint32_t firstVersionWithAmbientColor = 230000020;
+constexpr uint32_t firstVersionWithSecondSpareFlag = 230000023;
+constexpr uint32_t firstVersionWithoutFirstSpareFlag = 240000008;
+constexpr uint32_t firstVersionWithHueClamp = 240000016;
+constexpr uint32_t firstVersionWithWhiteBalance = 2019000009;
+constexpr uint32_t firstVersionWith16BitPatchModes = 2020000019;
+constexpr uint32_t firstVersionWithPositionRange = 2021000009;
+constexpr uint32_t firstVersionWithAngleRanges = 2021000015;
+constexpr uint32_t firstVersionWithUsableHueClamp = 2022000000;
+constexpr uint32_t firstVersionWithStandardPatchModes = 2022000016;
+constexpr uint32_t firstVersionWithAspectRatioMasking = 2024000021;
+
 // The functions by which views of a universe sort channels.
 enum Functions : int32_t {
     Other = 0,
@@ -119,10 +132,10 @@ const Personality* FindPersonality(Camera::PatchModes mode) {
 
 // Older programs know only the modes up to this one.
 Camera::PatchModes GetNewestPatchMode(uint32_t version) {
-    if (version >= 2022000016)
+    if (version >= firstVersionWithStandardPatchModes)
         return Camera::PatchModes::Extended;
-    return version >= 2020000019 ? Camera::PatchModes::Legacy16BitExtended
-                                 : Camera::PatchModes::Legacy8BitExtended;
+    return version >= firstVersionWith16BitPatchModes ? Camera::PatchModes::Legacy16BitExtended
+                                                      : Camera::PatchModes::Legacy8BitExtended;
 }
 
 constexpr float finePositionRange = 6553.5f;
@@ -164,38 +177,38 @@ void Camera::VisitPicture(FieldVisitor&& fields) {
     fields.Visit(FocalDistance);
     fields.Visit(VerticalFieldOfView);
     AspectRatios aspectRatio = AspectRatio;
-    if (version < 2024000021 && aspectRatio > AspectRatios::Ratio16To9)
+    if (version < firstVersionWithAspectRatioMasking && aspectRatio > AspectRatios::Ratio16To9)
         aspectRatio = AspectRatios::View;
     fields.Visit(aspectRatio);
-    visitIf(version > 2024000020, AspectRatioMasking);
-    visitIf(version < 240000008, unused);
-    visitIf(version > 230000022, unused);
-    visitIf(version > 2019000008, WhiteBalance);
+    visitIf(version >= firstVersionWithAspectRatioMasking, AspectRatioMasking);
+    visitIf(version < firstVersionWithoutFirstSpareFlag, unused);
+    visitIf(version >= firstVersionWithSecondSpareFlag, unused);
+    visitIf(version >= firstVersionWithWhiteBalance, WhiteBalance);
     float hueClamp = HueClamp;
-    visitIf(version > 240000015, hueClamp);
+    visitIf(version >= firstVersionWithHueClamp, hueClamp);
     fields.Visit(BloomAmount);
     fields.Visit(LaserFlickerEffect);
     bool hasFillLighting = !fields.IsReading();
     float fillLighting = FillLighting;
-    visitIf(version > 230000018, hasFillLighting);
-    visitIf(version > 230000018, fillLighting);
+    visitIf(version >= firstVersionWithFillLighting, hasFillLighting);
+    visitIf(version >= firstVersionWithFillLighting, fillLighting);
     fields.Visit(AmbientLighting);
     // Red comes first, unlike in the colours of other records.
     auto ambientColor = std::bit_cast<uint32_t>(AmbientLightingColor.Get());
-    visitIf(version > 230000019, ambientColor);
+    visitIf(version >= firstVersionWithAmbientColor, ambientColor);
     fields.Visit(AutomaticExposure);
     fields.Visit(ExposureAdjustment);
     if (fields.IsReading()) {
         AspectRatio.Edit() = aspectRatio;
         AmbientLightingColor.Edit() = std::bit_cast<Color>(ambientColor);
         FillLighting.Edit() = hasFillLighting ? fillLighting : 0.0f;
-        if (version > 2021999999)
+        if (version >= firstVersionWithUsableHueClamp)
             HueClamp.Edit() = hueClamp;
     }
 }
 
 void Camera::VisitPatchRanges(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= 2021000009) {
+    if (fields.GetVersion() >= firstVersionWithPositionRange) {
         fields.Visit(PatchPositionRange);
     } else {
         uint32_t isFine = PatchPositionRange == finePositionRange;
@@ -203,7 +216,7 @@ void Camera::VisitPatchRanges(FieldVisitor&& fields) {
         if (fields.IsReading())
             PatchPositionRange.Edit() = isFine ? finePositionRange : coarsePositionRange;
     }
-    if (fields.GetVersion() > 2021000014) {
+    if (fields.GetVersion() >= firstVersionWithAngleRanges) {
         fields.Visit(PatchAngleRange);
         fields.Visit(PatchMinVerticalFoV);
         fields.Visit(PatchMaxVerticalFoV);

@@ -4,6 +4,7 @@
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Views/CameraPose.h"
@@ -15,7 +16,7 @@ CameraPosition::CameraPosition(Project* project) : ProjectItem(project, NodeType
 }
 
 void CameraPosition::VisitFields(FieldVisitor&& fields) {
-    const bool isNamed = fields.GetVersion() > 2022000016;
+    const bool isNamed = fields.GetVersion() >= firstVersionWithCameraPositionCatalogs;
     if (isNamed) {
         fields.Visit(Name);
         fields.Visit(DMXControlSlot);

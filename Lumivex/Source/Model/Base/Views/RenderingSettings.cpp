@@ -8,12 +8,17 @@
 #include "Core/Process.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 
 namespace Model::Base {
 
 namespace {
+
+constexpr uint32_t firstVersionWithMachineNumber = 2020000007;
+constexpr uint32_t firstVersionWithPerformanceInformation = 2020000021;
+constexpr uint32_t firstVersionWithQualityPriority = 2023000008;
 
 // Settings that no longer exist stand in the record with the values that older programs expect.
 struct FormerSetting {
@@ -45,18 +50,18 @@ void RenderingSettings::Serialize(ProjectSerializationContext& context,
             writer.Write(&former.value, former.size);
     }
     WriteFloat(writer, EffectRate);
-    if (version > 2020000006) {
+    if (version >= firstVersionWithMachineNumber) {
         writer.WriteUInt32(Core::Process::GetSystemVolumeSerialNumber());
         writer.WriteUInt32(2);
     }
-    if (version > 2023000007) {
+    if (version >= firstVersionWithQualityPriority) {
         writer.WriteUInt32(uint32_t(Priority.Get()));
         writer.WriteUInt8(AdaptiveQuality);
         writer.WriteUInt32(uint32_t(ResolutionLimit.Get()));
     }
-    if (version > 2020000020)
+    if (version >= firstVersionWithPerformanceInformation)
         writer.WriteUInt8(ShowPerformanceInformation);
-    if (version > 2020000008) {
+    if (version >= firstVersionWithFocusPlanes) {
         WriteFloat(writer, HeatmapMin);
         WriteFloat(writer, HeatmapMax);
     }
@@ -72,11 +77,11 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context,
     FieldReader fields(reader, version);
     fields.Visit(EffectRate);
     uint32_t machine = 0;
-    if (version > 2020000006) {
+    if (version >= firstVersionWithMachineNumber) {
         machine = reader.ReadUInt32();
         reader.ReadUInt32();
     }
-    if (version > 2023000007) {
+    if (version >= firstVersionWithQualityPriority) {
         const int32_t priority = int32_t(reader.ReadUInt32());
         const bool adaptiveQuality = reader.ReadUInt8() != 0;
         const int32_t resolutionLimit = int32_t(reader.ReadUInt32());
@@ -86,9 +91,9 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context,
             ResolutionLimit.Edit() = std::max(resolutionLimit, 0);
         }
     }
-    if (version > 2020000020)
+    if (version >= firstVersionWithPerformanceInformation)
         ShowPerformanceInformation.Edit() = reader.ReadUInt8() != 0;
-    if (version > 2020000008) {
+    if (version >= firstVersionWithFocusPlanes) {
         fields.Visit(HeatmapMin);
         fields.Visit(HeatmapMax);
     }

@@ -23,6 +23,10 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
+constexpr uint32_t firstVersionWithViewTypes = 220000004;
+constexpr uint32_t firstVersionWithSelectionNavigator = 2020000008;
+constexpr uint32_t firstVersionWithViewNavigator = 2021000021;
+
 constexpr float radiansOfHalfDegree = 0.00872664712f;
 
 float GetDefaultGridSize() {
@@ -159,7 +163,7 @@ void SimulatorView::Serialize(ProjectSerializationContext& context,
                               Core::IO::StreamWriter& writer) {
     const uint32_t version = context.Version;
     writer.WriteUInt32(uint32_t(ViewNumber));
-    if (version >= 220000004) {
+    if (version >= firstVersionWithViewTypes) {
         writer.WriteUInt32(uint32_t(Type.Get()));
         writer.WriteUInt32(uint32_t(CustomTypeProjection.Get()));
         writer.WriteUInt32(uint32_t(CustomTypeFaceStyle.Get()));
@@ -174,8 +178,8 @@ void SimulatorView::Serialize(ProjectSerializationContext& context,
     writer.WriteUInt8(HiddenObjects);
     writer.WriteUInt8(ProjectInformation);
     writer.WriteUInt8(FixtureInformation);
-    writer.WriteUInt8(version >= 2020000008 && SelectionNavigator);
-    if (version >= 2021000021)
+    writer.WriteUInt8(version >= firstVersionWithSelectionNavigator && SelectionNavigator);
+    if (version >= firstVersionWithViewNavigator)
         writer.WriteUInt8(ViewNavigator);
     writer.WriteUInt8(Grid);
     writer.Write(&GridWidth.Get(), sizeof(float));
@@ -188,7 +192,7 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
                                                           Project* project) {
     const uint32_t version = context.Version;
     auto view = std::make_unique<SimulatorView>(project, int32_t(reader.ReadUInt32()));
-    if (version >= 220000004) {
+    if (version >= firstVersionWithViewTypes) {
         view->Type.Edit() = Types(reader.ReadUInt32());
         view->CustomTypeProjection.Edit() = Projections(reader.ReadUInt32());
         view->CustomTypeFaceStyle.Edit() = FaceStyles(reader.ReadUInt32());
@@ -203,9 +207,9 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
     view->ProjectInformation.Edit() = reader.ReadUInt8() != 0;
     view->FixtureInformation.Edit() = reader.ReadUInt8() != 0;
     const bool selectionNavigator = reader.ReadUInt8() != 0;
-    if (version >= 2020000008)
+    if (version >= firstVersionWithSelectionNavigator)
         view->SelectionNavigator.Edit() = selectionNavigator;
-    if (version >= 2021000021)
+    if (version >= firstVersionWithViewNavigator)
         view->ViewNavigator.Edit() = reader.ReadUInt8() != 0;
     view->Grid.Edit() = reader.ReadUInt8() != 0;
     FieldReader fields(reader, version);

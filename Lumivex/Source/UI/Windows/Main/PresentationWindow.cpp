@@ -9,6 +9,7 @@
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/ModalLoop.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/Notice.h"
 #include "UI/Gx/Device/D3D11Renderer.h"

@@ -4,6 +4,7 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Lumivex/Model/Base/Objects/TestObject.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Support/BlockTreeBytes.h"
 

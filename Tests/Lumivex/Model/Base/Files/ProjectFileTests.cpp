@@ -17,6 +17,7 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Views/RenderingSettings.h"
 #include "Support/BlockTreeBytes.h"
 #include "Support/PrintString.h"
 #include "Support/TemporaryFolder.h"

@@ -4,12 +4,19 @@
 #include <string>
 
 #include "Core/IO/BlockTree.h"
+#include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Objects/Group.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Scene.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Views/CameraPosition.h"
+#include "Model/Base/Views/CameraPositionCatalog.h"
+#include "Model/Base/Views/SimulatorView.h"
 #include "Support/BlockTreeBytes.h"
 
 namespace Model::Base {

@@ -10,6 +10,7 @@
 #include "Model/Base/Document/DocumentNodeExtension.h"
 #include "Model/Base/Drafting/Length.h"
 #include "Model/Base/Objects/Selection.h"
+#include "Model/Base/Project/Layer.h"
 #include "Support/PrintString.h"
 
 namespace Model::Base {

@@ -11,6 +11,7 @@
 
 #include "Lumivex/Model/Base/Objects/TestObject.h"
 #include "Model/Base/Objects/Highlight.h"
+#include "Model/Base/Views/SimulatorView.h"
 
 namespace Model::Base {
 namespace {

@@ -4,6 +4,7 @@
 
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Project/Scene.h"
 
 namespace Model::Base {
 

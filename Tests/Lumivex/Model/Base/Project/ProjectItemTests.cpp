@@ -9,6 +9,7 @@
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Lumivex/Model/Base/Document/TestDocument.h"
 #include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Support/BlockTreeBytes.h"
