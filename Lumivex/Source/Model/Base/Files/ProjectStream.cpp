@@ -15,6 +15,7 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Dmx/Snapshot.h"
+#include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Objects/Object.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -132,7 +133,7 @@ constexpr ListFormat lists[] = {
     List<&Project::SimulatorViews>(),
     List<&Project::CameraPositions>(firstVersionWithCameraPositions),
     List<&Project::CameraPositionCatalogs>(firstVersionWithCameraPositionCatalogs),
-    Unknown(firstVersionWithMappingRegions),  // mapping regions
+    List<&Project::MappingRegions>(firstVersionWithMappingRegions),
     List<&Project::Scenes>(),
     Unknown(firstVersionWithVideoCaptures),      // video captures
     Unknown(),                                   // media players

@@ -121,12 +121,15 @@ void DeleteSelectedOf(DocumentNodeList<Object>& objects) {
 
 }  // namespace
 
+bool IsTakenOnlyByForce(const Object& object) {
+    return object.Kind == ObjectKind::Camera || object.Kind == ObjectKind::Smoke ||
+           object.Kind == ObjectKind::ReportItem || object.Kind == ObjectKind::FocusPlane ||
+           object.Kind == ObjectKind::ReflectionPlane ||
+           object.Kind == ObjectKind::EnvironmentImage;
+}
+
 void SetVisitor::Visit(Object& object) {
-    const bool isExempt =
-        object.Kind == ObjectKind::Camera || object.Kind == ObjectKind::Smoke ||
-        object.Kind == ObjectKind::ReportItem || object.Kind == ObjectKind::FocusPlane ||
-        object.Kind == ObjectKind::ReflectionPlane || object.Kind == ObjectKind::EnvironmentImage;
-    object.SetSelected(select && (force || !isExempt), false);
+    object.SetSelected(select && (force || !IsTakenOnlyByForce(object)), false);
 }
 
 void ExistsVisitor::Visit(Object& object) {

@@ -17,6 +17,9 @@ class Project;
 // so that undo takes back the whole.
 namespace Selection {
 
+// Cameras and the other helpers of a scene, which "all objects" leaves out.
+bool IsTakenOnlyByForce(const Object& object);
+
 // Selects or deselects each object. Only `force` selects what a rubber band or "select all" should
 // leave alone: cameras, smoke, planes and the like, which it deselects otherwise.
 class SetVisitor final : public Visitor {

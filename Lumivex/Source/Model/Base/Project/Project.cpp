@@ -30,6 +30,7 @@ Project::~Project() {
     Snapshots.Clear();
     CameraPositionCatalogs.Clear();
     CameraPositions.Clear();
+    MappingRegions.Clear();
     DmxUniverses.Clear();
     Scenes.Clear();
     LayerSets.Clear();

@@ -32,6 +32,7 @@ class DmxUniverse;
 class FieldVisitor;
 class FilterSet;
 class Layer;
+class MappingRegion;
 class Object;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
@@ -120,6 +121,7 @@ public:
     DocumentNodeList<SimulatorView> SimulatorViews{this, 0x6001C};
     DocumentNodeList<CameraPosition> CameraPositions{this, 0x60051};
     DocumentNodeList<CameraPositionCatalog> CameraPositionCatalogs{this, 0x60068};
+    DocumentNodeList<MappingRegion> MappingRegions{this, 0x60057};
     DocumentNodeList<Snapshot> Snapshots{this, 0x6001D};
     DocumentNodeList<DmxUniverse> DmxUniverses{this, 0x6001E};
     DocumentNodeReferenceProperty<Scene> CurrentScene{this, 0x60020};
