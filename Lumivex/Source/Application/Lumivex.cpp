@@ -16,6 +16,7 @@
 #include "Core/Types/Locale.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/Units.h"
+#include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 
 namespace Application {
@@ -80,6 +81,8 @@ bool Startup(const String& applicationDirectory) {
                          U"Cameras are not noticed when they are plugged in.");
     application->CommunicationManager =
         Communication::Base::Manager::Create(application->Configuration);
+    application->RealTimeManager =
+        std::make_unique<Model::RealTime::RealTimeManager>(*application->CommunicationManager);
     return true;
 }
 

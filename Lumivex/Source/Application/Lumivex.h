@@ -12,6 +12,9 @@
 namespace Communication::Base {
 class CommunicationManager;
 }
+namespace Model::RealTime {
+class RealTimeManager;
+}
 namespace UI::Gx {
 class D3D11Renderer;
 }
@@ -39,6 +42,7 @@ public:
     const std::unique_ptr<Application::Translator> Translator;
     Application::Configuration Configuration{*Translator};
     std::unique_ptr<Communication::Base::CommunicationManager> CommunicationManager;
+    std::unique_ptr<Model::RealTime::RealTimeManager> RealTimeManager;
 
     // From InitializeGx to the end of the main window.
     std::unique_ptr<UI::Gx::D3D11Renderer> Renderer;

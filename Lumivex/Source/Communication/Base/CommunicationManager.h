@@ -52,7 +52,8 @@ protected:
 //   3. the owner deletes it
 //
 // Locks are taken in this order: list, thing, the handler's own. Whoever holds the lock of a
-// document calls nothing here.
+// document calls nothing here, except for media streams: players are made, renamed and deleted by
+// edits. So nobody waits for a document under the list of media streams.
 class CommunicationManager : public Core::Destructable {
 public:
     using ListLock = std::unique_lock<Core::Concurrency::CriticalSection>;

@@ -12,4 +12,13 @@ void MediaStream::Unregister() {
     Server.Manager.mediaStreams.Remove(*this, &MediaStreamConsumer::HandleMediaStreamClosed);
 }
 
+void MediaStream::Rename(Core::Types::String name, Core::Types::String key) {
+    {
+        const auto list = Server.Manager.LockMediaStreams();
+        Names.Name = std::move(name);
+        Names.Key = std::move(key);
+    }
+    Server.Manager.TellHandlers(&CommunicationManagerHandler::HandleMediaStreamsChanged);
+}
+
 }  // namespace Communication::Base

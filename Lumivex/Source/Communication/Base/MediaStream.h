@@ -36,9 +36,11 @@ public:
     // Puts it into the manager's list, and out of it again before its owner lets go of it.
     void Register();
     void Unregister();
+    // Its consumers stay. Those who wait for the new key hear that the list has changed.
+    void Rename(Core::Types::String name, Core::Types::String key);
 
     MediaServer& Server;
-    const Entry Names;
+    Entry Names;  // changed by Rename alone; others than its owner read them with the list locked
     const Core::Types::Ref<MediaConduit> Conduit = new MediaConduit;
 
 private:

@@ -32,6 +32,9 @@ struct EmitterColorimetry {
     Range XRange, YRange;
 
     bool HasChannel(int channel) const { return Channels >> channel & 1; }
+    float GetWhiteTemperature() const;  // in kelvin; that of D65 for a white that has none
+    // In all that a colour model is built from.
+    bool HasSameColors(const EmitterColorimetry& other) const;
 };
 
 }  // namespace Model::RealTime

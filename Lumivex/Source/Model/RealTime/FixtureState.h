@@ -15,6 +15,7 @@
 namespace Model::RealTime {
 
 class MechanicalColorimetry;
+struct FunctionRule;
 struct OpticalState;
 
 // The simulated mechanics of one device. It knows nothing of DMX:
@@ -100,6 +101,10 @@ public:
 private:
     ApplyResult ApplyToEmitters(const ChannelFunction& function, float value,
                                 const FixtureDescription& description, uint32_t now);
+    ApplyResult ApplyToElement(const FunctionRule& rule, const ChannelFunction& function,
+                               uint32_t index, float value, const FixtureDescription& description);
+    // Null when there is no such element.
+    TimedValue* FindValue(const FunctionRule& rule, uint32_t index, uint8_t input);
 
     uint32_t strobeSeed;
 };

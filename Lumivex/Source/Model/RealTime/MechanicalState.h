@@ -59,6 +59,7 @@ public:
 private:
     friend class MechanicalStateScope;
 
+    void Wake() { awake.store(true, std::memory_order_relaxed); }
     void AdvanceAwake(uint32_t now, int32_t elapsed);
 
     std::atomic<bool> awake = true;  // written under the lock

@@ -61,6 +61,7 @@ private:
         float lifetime;  // seconds; water has none
     };
 
+    Vector3f GetPosition(const Particle& particle, float age) const;
     Sprite GetSprite(const Particle& particle, uint32_t now) const;
     bool IsGone(const Particle& particle, uint32_t now) const;
     void Emit(uint32_t now, int32_t elapsed);

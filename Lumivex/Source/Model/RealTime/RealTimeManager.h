@@ -48,6 +48,7 @@ public:
     // Stops the time, for a picture that takes many frames. It goes on where it would have been.
     void FreezeTime();
     void UnfreezeTime();
+    bool IsFrozen() const;
 
     void AddRenderer(RealTimeRenderer* renderer);
     void RemoveRenderer(RealTimeRenderer* renderer);

@@ -9,6 +9,8 @@
 
 namespace Model::RealTime {
 
+class FlashPattern;
+
 // The shutter of an emitter: open, closed, flashing evenly or at random, or open for one pulse.
 // Times are milliseconds of the simulation's clock.
 class Strobe {
@@ -38,6 +40,7 @@ private:
     // Frequencies that stop the flashing.
     static constexpr float heldOpen = -1, heldClosed = -2;
     static constexpr float noDuty = -1;
+    static constexpr float defaultFlashDuration = 0.06f;
 
     bool IsFlashing() const {
         return mode != FunctionAttribute::None && mode != FunctionAttribute::Pulse;
@@ -45,7 +48,7 @@ private:
     void Command(const ChannelFunction& function, uint32_t now, uint32_t seed);
     void SetFrequency(float hertz);
     void UpdateFlashFromDuty();
-    bool IsClosedAt(uint32_t now) const;
+    FlashPattern GetPattern() const;
     float GetFlashingExposure(uint32_t window) const;
 
     TimedValue shutter;                                // 0 is open, 1 closed
@@ -57,7 +60,7 @@ private:
     uint32_t variant = 0;
     uint32_t phase = 0;
     float frequency = 1;
-    float flashDuration = 0.06f;  // seconds
+    float flashDuration = defaultFlashDuration;  // seconds
     float duty = noDuty;
     Core::Types::Random random;
 };

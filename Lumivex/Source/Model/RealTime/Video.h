@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -63,16 +64,14 @@ private:
 
     bool NeedsOpening(const Settings& settings) const;
     void Open(const Settings& settings, uint32_t now);
-    bool OpenPictureSource(const Settings& settings);
-    bool OpenLaserFile(const Settings& settings, uint32_t now);
-    Core::Types::Ref<Core::Imaging::Image> GetTargetImage(const Settings& settings) const;
+    Core::Types::Ref<Core::Imaging::Image> OpenPictures(const Settings& settings, bool still);
     void UpdateFilm(bool paused, bool rewind);
 
     RealTimeManager& manager;
 
-    mutable std::mutex settingsLock;  // for these two; nobody waits here for a file to open
+    mutable std::mutex settingsLock;  // nobody waits here for a file to open
     Settings wanted;
-    bool rewindWanted = false;
+    std::atomic<bool> rewindWanted = false;
 
     // The tick's own. At most one source is open; a picture needs none.
     Settings opened;

@@ -10,6 +10,8 @@
 #include "Core/Windows/ModalLoop.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/Notice.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
@@ -45,10 +47,22 @@ String DescribeFailure(Project::LoadCode code) {
 }
 
 // Holds the place of the simulator view.
-class EmptyView : public GxWindow {
+class EmptyView : public GxWindow, Model::RealTime::RealTimeRenderer {
 public:
     EmptyView(Core::Windows::Direct3D11::Adapter& adapter, UserAction& fullScreen)
         : GxWindow(adapter, false), fullScreen(fullScreen) {}
+
+    bool OnCreate(Message& message) override {
+        if (!GxWindow::OnCreate(message))
+            return false;
+        Lumivex::GetInstance()->RealTimeManager->AddRenderer(this);
+        return true;
+    }
+    void WindowDestroy(Message& message) override {
+        Lumivex::GetInstance()->RealTimeManager->RemoveRenderer(this);
+        GxWindow::WindowDestroy(message);
+    }
+    void RenderRealTimeFrame() override { RenderFrame(false); }
 
     // The menu bar is gone in full screen, and with it all keys.
     void OnContextMenu(Message&, Point cursor) override {
@@ -140,7 +154,7 @@ bool PresentationWindow::OpenProject(const String& path) {
 
 void PresentationWindow::RenderFrame() {
     dmxInput->Update();
-    view->RenderFrame(false);
+    Lumivex::GetInstance()->RealTimeManager->RunFrame();
 }
 
 bool PresentationWindow::OnCreate(Message&) {

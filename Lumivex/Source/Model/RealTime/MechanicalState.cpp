@@ -1,0 +1,83 @@
+#include "Model/RealTime/MechanicalState.h"
+
+#include <utility>
+
+#include "Model/RealTime/MechanicalColorimetry.h"
+#include "Model/RealTime/MechanicalStateScope.h"
+#include "Model/RealTime/RealTimeManager.h"
+
+namespace Model::RealTime {
+
+using Core::Concurrency::CriticalSectionLock;
+
+namespace {
+
+constexpr uint32_t exposureWindow = 40;  // milliseconds, about as long as the eye gathers light
+
+}  // namespace
+
+MechanicalState::MechanicalState(MechanicalHandler& handler, bool unregistered)
+    : unregistered(unregistered), handler(handler) {}
+
+MechanicalState::~MechanicalState() {
+    Unregister();
+}
+
+void MechanicalState::Register() {
+    if (unregistered || registered.exchange(true))
+        return;
+    if (RealTimeManager* manager = RealTimeManager::GetInstance())
+        manager->AddState(this);
+}
+
+void MechanicalState::Unregister() {
+    if (!registered.exchange(false))
+        return;
+    if (RealTimeManager* manager = RealTimeManager::GetInstance())
+        manager->RemoveState(this);
+}
+
+void MechanicalState::Configure(const FixtureDescription& newDescription) {
+    // Before the lock, so that no tick waits while a model is built.
+    std::vector<Core::Types::Ref<const MechanicalColorimetry>> newModels;
+    for (const EmitterColorimetry& calibration : newDescription.Calibrations)
+        newModels.push_back(MechanicalColorimetry::Acquire(calibration));
+
+    const CriticalSectionLock guard(lock);
+    description = newDescription;
+    models.swap(newModels);
+    state.Configure(description);
+    Wake();
+}
+
+void MechanicalState::Reset() {
+    const CriticalSectionLock guard(lock);
+    state.Reset(description);
+    Wake();
+}
+
+ApplyResult MechanicalState::SetChannelFunctionValue(const ChannelFunction& function, float value) {
+    return MechanicalStateScope().Enter(*this).Apply(function, value);
+}
+
+void MechanicalState::RequestUpdate() {
+    const CriticalSectionLock guard(lock);
+    updatePending = true;
+    Wake();
+}
+
+void MechanicalState::GetCellOutputs(bool complement, OpticalState& out) const {
+    const CriticalSectionLock guard(lock);
+    state.ComputeCellOutputs(description, models, exposureWindow, complement, out);
+}
+
+void MechanicalState::AdvanceAwake(uint32_t now, int32_t elapsed) {
+    const CriticalSectionLock guard(lock);
+    const bool changed = state.Advance(now, elapsed);
+    // A tick that snaps moves no spin, so it says nothing about rest.
+    awake.store(changed || elapsed < 0 || state.HasOpenPulse(), std::memory_order_relaxed);
+    if (std::exchange(updatePending, false) || changed)
+        handler.HandleMechanicalStateChanged(*this);
+}
+
+}  // namespace Model::RealTime
