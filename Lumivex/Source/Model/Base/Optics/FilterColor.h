@@ -2,6 +2,7 @@
 
 #include "Core/Types/Color.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "Core/Types/XyyColor.h"
 
 namespace Core::IO {
 class StreamReader;
@@ -10,9 +11,9 @@ class StreamWriter;
 
 namespace Model::Base {
 
-// What a filter lets through of the white that it was measured under. Clear by default. Tagged
-// files hold it as it lies in memory.
-struct FilterColor {
+// What a filter lets through of the white that it was measured under. Y is the transmission.
+// Clear by default. Tagged files hold it as it lies in memory.
+struct FilterColor : Core::Types::XyyColor {
     static FilterColor FromSrgb(Core::Types::Color color);
 
     // Linear ACEScg; what is left of a lamp of that temperature.
@@ -20,12 +21,12 @@ struct FilterColor {
     Core::Types::Color GetDisplayColor() const;
 
     void Serialize(Core::IO::StreamWriter& writer) const;
-    static FilterColor Deserialize(Core::IO::StreamReader& reader);  // black for what is no number
+    static FilterColor Deserialize(Core::IO::StreamReader& reader);
+    // For colours from files, which hold black as a chromaticity that is no number.
+    void ResetIfInvalid();
 
     bool operator==(const FilterColor&) const = default;
 
-    float x = 0.31272661f, y = 0.32902313f;
-    float Y = 1;                        // the transmission
     float ReferenceTemperature = 6504;  // kelvin
 };
 static_assert(sizeof(FilterColor) == 16);

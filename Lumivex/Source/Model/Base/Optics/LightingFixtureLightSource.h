@@ -7,6 +7,7 @@
 
 #include "Core/Types/Collections/ValBuffer.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "Core/Types/XyyColor.h"
 #include "Model/Base/Document/DocumentNodeList.h"
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Optics/Aperture.h"
@@ -23,6 +24,7 @@ namespace Model::Base {
 class LightingFixtureLightSource final : public ProjectItem {
 public:
     using Vector3f = Core::Types::Composite::Vector3f;
+    using XyyColor = Core::Types::XyyColor;
 
     enum class Locations : int32_t { AperturePoint, SecondPoint, Custom };  // on the host's body
     enum class CellOptions : int32_t { SharedShutter, IndependentShutters };
@@ -37,12 +39,12 @@ public:
     // with the fixture.
     static std::unique_ptr<LightingFixtureLightSource> Deserialize(
         ProjectDeserializationContext& context, Core::IO::StreamReader& reader, Project* project,
-        std::span<const Vector3f> defaultAuxiliaryColors);
+        std::span<const XyyColor> defaultAuxiliaryColors);
     // Null also for an element of another name.
     static std::unique_ptr<LightingFixtureLightSource> DeserializeBlockTree(
         ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
         Project* project, int32_t defaultHostPartIndex,
-        std::span<const Vector3f> defaultAuxiliaryColors);
+        std::span<const XyyColor> defaultAuxiliaryColors);
 
     LightingFixtureOptics* GetActiveOptics() const;  // null for none
     // Without undo, for who has just filled the list. An index outside it takes the first optics.
@@ -60,12 +62,11 @@ public:
     int32_t VideoResolutionWidth = 1920, VideoResolutionHeight = 1200;
     CellOptions CellOption = CellOptions::SharedShutter;
 
-    // All colours are x, y, Y.
-    Vector3f WhiteColor;  // 6500 K
-    Vector3f RedColor{0.640075f, 0.329971f, 0.2126f};
-    Vector3f GreenColor{0.3f, 0.6f, 0.7152f};
-    Vector3f BlueColor{0.150017f, 0.0600066f, 0.0722f};
-    Core::Types::Collections::ValBuffer<Vector3f> AuxiliaryColors;  // in the order of the channels
+    XyyColor WhiteColor = XyyColor::FromTemperature(6500);
+    XyyColor RedColor{{0.640075f, 0.329971f}, 0.2126f};
+    XyyColor GreenColor{{0.3f, 0.6f}, 0.7152f};
+    XyyColor BlueColor{{0.150017f, 0.0600066f}, 0.0722f};
+    Core::Types::Collections::ValBuffer<XyyColor> AuxiliaryColors;  // in the order of the channels
     RgbModeModels RgbModeModel = RgbModeModels::OwnPrimaries;
     std::array<float, 4> LightRanges{0, 0.85f, 0, 0.85f};  // of x, then of y
     Base::LampTechnology LampTechnology = Base::LampTechnology::Default;
@@ -77,8 +78,8 @@ private:
     void VisitPlacement(FieldVisitor&& fields);
     void VisitColors(FieldVisitor&& fields);
     void VisitColorModel(FieldVisitor&& fields);
-    void ReadTaggedColors(ProjectDeserializationContext& context,
-                          const Core::IO::BlockTree& element);
+    void ReadLists(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
+    void SetAuxiliaryColors(std::span<const XyyColor> colors);
 };
 
 }  // namespace Model::Base

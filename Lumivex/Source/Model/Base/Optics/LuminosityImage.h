@@ -30,7 +30,7 @@ public:
         Photometric,  // measured, and seen on a flat wall: in proportion to its tangent
     };
     static constexpr int32_t Size = 128;
-    static constexpr int32_t ringCount = 91;  // one pixel wide each, out to the corners
+    static constexpr int32_t ringCount = 90;  // one pixel wide each, out to the corners
 
     // `aspect` is the width of an oval beam over its height.
     static Core::Types::Uuid GetFaceKey(ApertureType type, float aspect, bool tail);
@@ -52,15 +52,15 @@ public:
     const Core::Types::Uuid Key;              // of what it was made from
     std::array<uint8_t, Size * Size> Pixels;  // 255 × √L, row by row from the top
     float MeanLuminance = 0;                  // of L, before the edge mode fades it
-    // The same by ring. Ring k lies around the radius k / 63.5; what it has outside the image
-    // counts as dark.
+    // The same by ring. Ring k begins k pixels from the middle; what it has outside radius 1 in x
+    // or y counts as dark.
     std::array<float, ringCount> RingLuminance{};
 
 private:
     LuminosityImage(Kinds kind, const Core::Types::Uuid& key) : Kind(kind), Key(key) {}
 
     template <typename Function>
-    void Fill(Function getPoint);
+    void Fill(Function getIntensity);
 };
 
 }  // namespace Model::Base

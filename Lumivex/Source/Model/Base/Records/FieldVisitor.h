@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <bit>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
@@ -57,6 +60,16 @@ public:
     template <typename T>
     void Visit(DocumentProperty<T>& property, const Core::Types::String& tag = {}) {
         Visit(property.Edit(), tag);
+    }
+    // For a vector, or any other value that is floats alone: it is taken when all are finite.
+    template <typename T>
+    void VisitNumbers(T& value, const Core::Types::String& tag = {}) {
+        const T before = value;
+        Visit(value, tag);
+        for (float number : std::bit_cast<std::array<float, sizeof(T) / sizeof(float)>>(value)) {
+            if (reading && !std::isfinite(number))
+                value = before;
+        }
     }
 
     // Of the file (see FileVersions.h); the newest when there is none.
