@@ -14,7 +14,8 @@ XyyColor XyyColor::FromXyz(const Vector3f& xyz) {
 }
 
 XyyColor XyyColor::FromSrgb(Color color) {
-    return FromXyz(Color::SrgbToXyz({color.red / 255.0f, color.green / 255.0f, color.blue / 255.0f}));
+    return FromXyz(
+        Color::SrgbToXyz({color.red / 255.0f, color.green / 255.0f, color.blue / 255.0f}));
 }
 
 XyyColor XyyColor::FromTemperature(float kelvin) {
@@ -30,7 +31,9 @@ Vector3f XyyColor::ToXyz() const {
 }
 
 Color XyyColor::ToSrgb() const {
-    const auto toByte = [](float value) { return static_cast<uint8_t>(value > 0 ? value * 255 + 0.5f : 0); };
+    const auto toByte = [](float value) {
+        return static_cast<uint8_t>(value > 0 ? value * 255 + 0.5f : 0);
+    };
     const Vector3f rgb = Color::XyzToSrgb(ToXyz());
     return {toByte(rgb.x), toByte(rgb.y), toByte(rgb.z)};
 }

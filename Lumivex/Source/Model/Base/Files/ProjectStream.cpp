@@ -17,6 +17,7 @@
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Objects/Object.h"
+#include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -141,10 +142,10 @@ constexpr ListFormat lists[] = {
     Unknown(),                                   // materials
     List<&Project::Objects>(),
     Unknown(firstVersionWithFixtureGroups),  // fixture groups
-    Unknown(),                               // filters
-    Unknown(),                               // gobos
-    Unknown(),                               // frame lists
-    Unknown(firstVersionWithPlotSymbols),    // plot symbols
+    List<&Project::Filters>(),
+    List<&Project::Gobos>(),
+    List<&Project::FrameLists>(),
+    Unknown(firstVersionWithPlotSymbols),  // plot symbols
     List<&Project::Snapshots>(),
     Unknown(),  // plots
     Unknown(),  // reports

@@ -5,6 +5,7 @@
 #include "Core/IO/BlockTree.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Objects/Object.h"
+#include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -21,10 +22,12 @@ using Core::Types::Uuid;
 
 namespace {
 
+// Before, the frame lists of a project are not read.
+constexpr uint32_t firstVersionWithFrameLists = 1080004;
+
 // Nodes that this program does not know. A file with any is refused, as saving it would lose them.
 constexpr Core::Types::String unknownElements[] = {
-    U"BodyModelStore", U"VideoPlayer", U"Material",        U"Filter",    U"Gobo",
-    U"PlotStyle",      U"Plot",        U"EquipmentReport", U"FrameList",
+    U"BodyModelStore", U"VideoPlayer", U"Material", U"PlotStyle", U"Plot", U"EquipmentReport",
 };
 
 // Adds the element to the list of its kind; false for an element of another.
@@ -90,12 +93,16 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
         } else if (std::ranges::find(unknownElements, child->GetName()) !=
                    std::end(unknownElements)) {
             context.SetError();
+        } else if (child->GetName() == U"FrameList") {
+            if (context.Version >= firstVersionWithFrameLists)
+                Take(context, *child, *this, FrameLists);
         } else if (Take(context, *child, *this, DmxUniverses)) {
             AddToLayerSets(*DmxUniverses[DmxUniverses.GetCount() - 1]);
         } else {
             Take(context, *child, *this, SimulatorViews) || Take(context, *child, *this, Layers) ||
                 Take(context, *child, *this, LayerSets) ||
-                Take(context, *child, *this, Snapshots) || Take(context, *child, *this, Scenes);
+                Take(context, *child, *this, Snapshots) || Take(context, *child, *this, Scenes) ||
+                Take(context, *child, *this, Filters) || Take(context, *child, *this, Gobos);
         }
     }
     if (context.HasFailed())

@@ -5,6 +5,7 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
+#include "Model/Base/Document/SynchronizeCopies.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/FieldVisitor.h"
@@ -80,11 +81,35 @@ FrameList::FrameList(Project* project, bool noSynchronization)
     : ProjectItem(project, NodeType::FrameList), NoSynchronization(noSynchronization) {}
 
 void FrameList::NotifyPropertyChanged(PropertyChange change) {
+    if (!NoSynchronization && change.id == Name.GetId())
+        SynchronizeCopies(*this, change,
+                          [&](FrameList& copy) { copy.Name.Set(Name, change.recorded); });
+    else if (!NoSynchronization && change.id == Frames.GetId())
+        SynchronizeCopies(*this, change,
+                          [&](FrameList& copy) { copy.FollowFrames(*this, change.recorded); });
     ProjectItem::NotifyPropertyChanged(change);
 }
 
 void FrameList::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {
+    if (!NoSynchronization && child.GetType() == NodeType::FrameListFrame)
+        ShareFrame(static_cast<const Frame&>(child), change);
     ProjectItem::NotifyChildPropertyChanged(child, change);
+}
+
+void FrameList::ShareFrame(const Frame& frame, PropertyChange change) {
+    const auto share = [&](auto property) {
+        if (change.id != (frame.*property).GetId())
+            return;
+        const uint32_t index = Frames.IndexOf(&frame);
+        const auto* const content = (frame.*property).Get();
+        SynchronizeCopies(*this, change, [&](FrameList& copy) {
+            if (index < copy.Frames.GetCount())
+                (copy.Frames[index]->*property)
+                    .Set(content ? content->Clone(GetProject()) : nullptr, change.recorded);
+        });
+    };
+    share(&Frame::Filter);
+    share(&Frame::Gobo);
 }
 
 // One frame has come or gone. A copy that differs by more keeps what it has.

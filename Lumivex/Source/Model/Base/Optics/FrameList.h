@@ -67,6 +67,7 @@ public:
 
 private:
     void VisitFields(FieldVisitor&& fields);
+    void ShareFrame(const Frame& frame, PropertyChange change);
     void FollowFrames(const FrameList& source, bool recordUndo);
 };
 

@@ -6,7 +6,7 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/ReadBuffer.h"
 #include "Core/IO/WriteBuffer.h"
-#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Document/SynchronizeCopies.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -69,7 +69,8 @@ Ref<const GoboSegments> ReadSegments(ProjectDeserializationContext& context,
     Table table;
     Core::IO::ReadBuffer(context, reader, table);
     for (GoboSegment& segment : table) {
-        if (!Core::Types::Composite::Vector3f{segment.Offset, segment.Angle, segment.Scale}.IsFinite())
+        if (!Core::Types::Composite::Vector3f{segment.Offset, segment.Angle, segment.Scale}
+                 .IsFinite())
             segment = {};
     }
     return table.IsEmpty() ? nullptr : new GoboSegments(std::move(table));
@@ -88,6 +89,18 @@ Ref<const GoboSegments> Gobo::CreateBuiltInSegments(Types type) {
 Gobo::Gobo(Project* project) : CatalogItem(project, NodeType::Gobo, 0x110005) {}
 
 void Gobo::NotifyPropertyChanged(PropertyChange change) {
+    const auto share = [&](auto property) {
+        if (change.id != (this->*property).GetId())
+            return;
+        SynchronizeCopies(*this, change, [&](Gobo& copy) {
+            (copy.*property).Set(this->*property, change.recorded);
+        });
+    };
+    share(&Gobo::Make);
+    share(&Gobo::Name);
+    share(&Gobo::Type);
+    share(&Gobo::Image);
+    share(&Gobo::ImageFactor);
     CatalogItem::NotifyPropertyChanged(change);
 }
 

@@ -185,7 +185,8 @@ std::unique_ptr<LightingFixtureLightSource> LightingFixtureLightSource::Deserial
     for (const auto& child : element.GetChildren()) {
         if (child->GetName() == U"Aperture")
             VisitAperture(TaggedFieldReader(context, *child), source->Apertures.Append({}));
-        else if (auto optics = LightingFixtureOptics::DeserializeBlockTree(context, *child, project))
+        else if (auto optics =
+                     LightingFixtureOptics::DeserializeBlockTree(context, *child, project))
             source->Optics.AddWithoutUndo(std::move(optics));
     }
     if (source->Apertures.GetCount() > maxListCount || source->Optics.GetCount() > maxListCount)

@@ -102,8 +102,9 @@ BeamProfile BuildMeasuredProfile(LuminosityImageCache& cache, ApertureType type,
     const float limit = std::min(2 * cutoff, widestAngle);
     const float tail = data.GetFieldAngle(tailFraction);
     profile.TailAngle = std::clamp(tail, cutoff, limit);
-    profile.TailFraction =
-        tail > limit ? std::max(data.Sample(0, limit / 2), 0.0f) / data.GetMaxSample() : tailFraction;
+    profile.TailFraction = tail > limit
+                               ? std::max(data.Sample(0, limit / 2), 0.0f) / data.GetMaxSample()
+                               : tailFraction;
     profile.TailImage = cache.GetPhotometricImage(data, cutoff, profile.TailAngle, EdgeMode::Tail);
     return profile;
 }
@@ -227,7 +228,8 @@ void LightingFixtureOptics::BuildBeamProfiles(ApertureType type, BeamProfile& na
     LuminosityImageCache withoutProject;
     LuminosityImageCache& cache =
         GetProject() ? GetProject()->GetLuminosityImageCache() : withoutProject;
-    const IesData *const narrowData = GetPhotometry(MinField), *const wideData = GetPhotometry(MaxField);
+    const IesData *const narrowData = GetPhotometry(MinField), *const wideData =
+                                                                   GetPhotometry(MaxField);
 
     if (narrowData && wideData) {
         narrow = BuildMeasuredProfile(cache, type, *narrowData, MinField.Lumen);

@@ -77,9 +77,10 @@ void LightingFixtureWheel::Accept(ProjectVisitor& visitor) {
 }
 
 bool LightingFixtureWheel::HasOnlyTypeOneGobos() const {
-    return Slots && !Slots->Frames.IsEmpty() && !Slots->Frames.Find([](const FrameList::Frame& frame) {
-        return frame.Filter || !frame.Gobo || frame.Gobo->Type != Gobo::Types::Animation;
-    });
+    return Slots && !Slots->Frames.IsEmpty() &&
+           !Slots->Frames.Find([](const FrameList::Frame& frame) {
+               return frame.Filter || !frame.Gobo || frame.Gobo->Type != Gobo::Types::Animation;
+           });
 }
 
 }  // namespace Model::Base

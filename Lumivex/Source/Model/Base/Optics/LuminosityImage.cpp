@@ -179,7 +179,8 @@ Ref<const LuminosityImage> LuminosityImage::GeneratePhotometricImage(const IesDa
     IesData::Cursor cursor;
     image->Fill([&](const Point& point) {
         const float offAxis = std::atan(rimTangent * point.radius) * degreesPerRadian;
-        const float sample = data.Sample(GetPlaneAngle(data.HorizontalAngles, point), offAxis, cursor);
+        const float sample =
+            data.Sample(GetPlaneAngle(data.HorizontalAngles, point), offAxis, cursor);
         const float intensity = sample > 0 ? std::min(sample, peak) / peak : 0;
         return Intensity{intensity, intensity * GetEdgeFade(edge, offAxis, coreAngle, angle)};
     });

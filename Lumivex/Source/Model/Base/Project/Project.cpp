@@ -6,6 +6,8 @@
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Optics/FrameList.h"
+#include "Model/Base/Optics/LuminosityImageCache.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Scene.h"
@@ -17,7 +19,7 @@
 
 namespace Model::Base {
 
-Project::Project() {
+Project::Project() : luminosityImages(std::make_unique<LuminosityImageCache>()) {
     RenderingSettings.Set(std::make_unique<Base::RenderingSettings>(this), false);
     Attach(nullptr, false, false);
 }
@@ -27,6 +29,9 @@ Project::~Project() {
     GetUndo().Clear();
     SimulatorViews.Clear();
     Objects.Clear();
+    FrameLists.Clear();
+    Filters.Clear();
+    Gobos.Clear();
     Snapshots.Clear();
     CameraPositionCatalogs.Clear();
     CameraPositions.Clear();
@@ -95,7 +100,7 @@ void Project::SetChangeNotificationSuspended(bool suspended) {
     TellContentChanged();
 }
 
-void Project::Accept(ProjectVisitor& visitor, bool /*objectsOnly*/) {
+void Project::Accept(ProjectVisitor& visitor, bool objectsOnly) {
     for (Object* object : Objects)
         object->AcceptVisitor(visitor);
     if (visitor.WalkScope == ProjectVisitor::Scope::None)
@@ -104,6 +109,12 @@ void Project::Accept(ProjectVisitor& visitor, bool /*objectsOnly*/) {
         visitor.VisitSimulatorView(*view);
         view->Camera->AcceptVisitor(visitor);
     }
+    if (objectsOnly || visitor.WalkScope != ProjectVisitor::Scope::All)
+        return;
+    for (FrameList* list : FrameLists)
+        list->Accept(visitor);
+    for (Gobo* gobo : Gobos)
+        visitor.VisitGobo(*gobo);
 }
 
 void Project::CreateDefaultSimulatorViews() {

@@ -30,8 +30,12 @@ class CameraPosition;
 class CameraPositionCatalog;
 class DmxUniverse;
 class FieldVisitor;
+class Filter;
 class FilterSet;
+class FrameList;
+class Gobo;
 class Layer;
+class LuminosityImageCache;
 class MappingRegion;
 class Object;
 class ProjectDeserializationContext;
@@ -63,6 +67,7 @@ public:
 
     void CreateDefaultSimulatorViews();
     ImageStore* GetImageStore() const { return imageStore.Get(); }
+    LuminosityImageCache& GetLuminosityImageCache() const { return *luminosityImages; }
 
     enum class LoadCode : uint32_t {
         Loaded = 0,
@@ -114,6 +119,9 @@ public:
     DocumentProperty<Core::Types::String> DrawingVersion{this, 0x60007, U""};
 
     DocumentNodeProperty<Base::RenderingSettings> RenderingSettings{this, 0x60022};
+    DocumentNodeList<Filter> Filters{this, 0x60011};
+    DocumentNodeList<FrameList> FrameLists{this, 0x60012};
+    DocumentNodeList<Gobo> Gobos{this, 0x60013};
     DocumentNodeList<Layer> Layers{this, 0x60014};
     DocumentNodeList<FilterSet> LayerSets{this, 0x60015};
     DocumentNodeList<Scene> Scenes{this, 0x6001A};
@@ -183,6 +191,7 @@ private:
     void ApplySceneStates(const ProjectDeserializationContext& context);
 
     const Core::Types::Ref<ImageStore> imageStore{new ImageStore};
+    const std::unique_ptr<LuminosityImageCache> luminosityImages;
     bool hasChangedContent = false;
     bool isSuspended = false;
 };

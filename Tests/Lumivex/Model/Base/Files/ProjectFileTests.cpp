@@ -297,7 +297,7 @@ TEST(ProjectTreeTest, ConvertsOldFiles) {
     EXPECT_EQ(camera.GetSceneTransformation(), placement);
     EXPECT_TRUE(camera.FindSceneState(project->Scenes[0]));
 
-    content.push_back(MakeBlockTree("Gobo"));
+    content.push_back(MakeBlockTree("EquipmentReport"));
     EXPECT_FALSE(ReadTree("Project", content, code)) << "saving would lose it";
     EXPECT_EQ(code, LoadCode::Damaged);
     EXPECT_FALSE(ReadTree("Projekt", {}, code));
