@@ -1,4 +1,6 @@
 // What all shaders of the program share: where things are bound. README.md has the whole map.
+#ifndef COMMON_LUMIVEX
+#define COMMON_LUMIVEX
 
 #if defined VERTEX
 // layout(location = POSITION) in vec3 position;
@@ -48,4 +50,6 @@ layout(std430, binding = 22) readonly buffer UserDataBuffer { uint userData[]; }
 uint GetUserData(uint count, uint index) {
     return userData[(gl_BaseInstance + gl_InstanceID) * count + index];
 }
+#endif
+
 #endif

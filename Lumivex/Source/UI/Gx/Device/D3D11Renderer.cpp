@@ -218,21 +218,21 @@ Ref<Material> D3D11Renderer::CreateMaterial(const char* name,
     const auto& d = description;
     struct Block {
         float colors[3][4];
-        float secondTransparency;
-        uint32_t mappedByBox, hasBaseColor, hasNormal;
-        uint32_t flag15, hasMetallicOnly, hasRoughness, hasOcclusion;
+        float backprojection;
+        uint32_t isMappedManually, hasBaseColor, hasNormal;
+        uint32_t forwardise, hasMetallicOnly, hasRoughness, hasOcclusion;
         uint32_t hasLuminance, hasFluorescence;
         float normalScaleX, normalScaleY;
-        float value11, value13, backgroundBlur, opacity;
+        float occlusionStrength, tint, frost, alphaCutoff;
         Core::Types::Composite::Matrix4f textureMatrix;
     } block = {{{d.baseColor[0], d.baseColor[1], d.baseColor[2], 1 - d.transparency},
                 {d.luminanceColor[0], d.luminanceColor[1], d.luminanceColor[2], 0},
-                {d.roughness, d.metallic, d.luminance, d.value12}},
-               d.secondTransparency,
-               d.mappedByBox,
+                {d.roughness, d.metallic, d.luminance, d.fluorescence}},
+               d.backprojection,
+               d.isMappedManually,
                has(baseColor),
                has(normal),
-               d.flag15,
+               d.forwardise,
                has(metallic) && !has(fluorescence),
                has(roughness),
                has(occlusion),
@@ -240,10 +240,10 @@ Ref<Material> D3D11Renderer::CreateMaterial(const char* name,
                has(fluorescence),
                d.normalScaleX,
                d.normalScaleY,
-               d.value11,
-               d.value13,
-               d.backgroundBlur,
-               d.opacity,
+               d.occlusionStrength,
+               d.tint,
+               d.frost,
+               d.alphaCutoff,
                d.textureMatrix};
     static_assert(sizeof block == 176);
 

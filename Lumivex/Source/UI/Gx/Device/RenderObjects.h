@@ -122,19 +122,19 @@ struct MaterialDescription {
     float metallic = 0;
     float luminance = 0;
     float transparency = 0;
-    float secondTransparency = 0;
-    float value11 = 0;
-    float value12 = 0;
-    float value13 = 0;
-    float backgroundBlur = 0;
-    bool flag15 = false;
-    float opacity = 1;
+    float backprojection = 0;
+    float occlusionStrength = 1;
+    float fluorescence = 0;
+    float tint = 1;
+    float frost = 0;
+    bool forwardise = false;
+    float alphaCutoff = 0.5f;  // 1: nothing is cut out
     // Base colour, normal, metallic, roughness, occlusion, luminance, fluorescence
     std::array<TextureHandle, 7> textures;
     MaterialSampler sampler = MaterialSampler::Smooth;
     float normalScaleX = 1;
     float normalScaleY = 1;
-    bool mappedByBox = false;
+    bool isMappedManually = false;
     Core::Types::Composite::Matrix4f textureMatrix;
 };
 

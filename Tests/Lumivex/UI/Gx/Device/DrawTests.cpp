@@ -394,12 +394,12 @@ TEST_F(DrawTest, MaterialsArePackedForTheShaders) {
                                  .metallic = 8,
                                  .luminance = 9,
                                  .transparency = 0.25,
-                                 .secondTransparency = 10,
-                                 .value11 = 11,
-                                 .value12 = 12,
-                                 .value13 = 13,
-                                 .backgroundBlur = 14,
-                                 .opacity = 16,
+                                 .backprojection = 10,
+                                 .occlusionStrength = 11,
+                                 .fluorescence = 12,
+                                 .tint = 13,
+                                 .frost = 14,
+                                 .alphaCutoff = 16,
                                  .normalScaleX = 17,
                                  .normalScaleY = 18};
     material.textures[0] = material.textures[2] = material.textures[5] = texture;

@@ -1,0 +1,10 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#define USE_TEX_COORD_0
+#include "Surfaces/BodyVertex.glsl"
+#include "Surfaces/Panel.glsl"
+
+void main() {
+    EmitBodyVertex();
+    panelCell = (metresToCells * vec4(texCoord, 0, 1)).xy;
+}

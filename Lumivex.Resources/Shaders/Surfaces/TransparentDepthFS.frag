@@ -1,0 +1,9 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "Surfaces/BodySurface.glsl"
+
+// Haze is split at this depth. The faint rim of a particle would show as a square in it.
+void main() {
+    if (GetCoverage(GetBaseColor().a) <= 0.1)
+        discard;
+}
