@@ -14,10 +14,17 @@ const mat3 ap1ToRec709 = mat3(1.730979, -0.131622, -0.024574,
                               -0.603947, 1.134868, -0.125781,
                               -0.080095, -0.008680, 1.065893);
 
+// The value of OutputColorMode whose pictures have the primaries of Rec. 2020
+const int hdrImageMode = 3;
+const mat3 rec709ToRec2020 = mat3(0.627404, 0.069097, 0.016391,
+                                  0.329283, 0.919540, 0.088013,
+                                  0.043313, 0.011362, 0.895595);
+
 // For a texel that multiplies another colour: white must leave that as it is.
 vec3 Rec709ToAp1Factor(vec3 color) { return rec709ToAp1 * color / (rec709ToAp1 * vec3(1)); }
 
 float GetLuminance(vec3 ap1) { return dot(ap1, vec3(0.27222872, 0.67408174, 0.05368952)); }
+float GetRec709Luminance(vec3 color) { return dot(color, vec3(0.2126, 0.7152, 0.0722)); }
 
 // What may be written into a target: nothing negative, too bright or NaN. Keeps the hue.
 vec3 LimitLight(vec3 light) {

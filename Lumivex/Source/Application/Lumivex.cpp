@@ -18,6 +18,7 @@
 #include "Core/Types/Units.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Resources/RenderResources.h"
 
 namespace Application {
 
@@ -124,7 +125,9 @@ bool Lumivex::InitializeGx() {
             .AddArgument(information.DriverVersion)
             .ToString());
     Configuration.StoreStartupGpu(information.Description, information.DriverVersion);
-    return true;
+    RenderResources = UI::Gx::RenderResources::Create(
+        *Renderer, [this](bool bold) { return GetInterfaceFonts(bold); });
+    return RenderResources != nullptr;
 }
 
 String Lumivex::BuildAboutHtml() const {

@@ -17,7 +17,8 @@ class RealTimeManager;
 }
 namespace UI::Gx {
 class D3D11Renderer;
-}
+class RenderResources;
+}  // namespace UI::Gx
 
 namespace Application {
 
@@ -46,6 +47,7 @@ public:
 
     // From InitializeGx to the end of the main window.
     std::unique_ptr<UI::Gx::D3D11Renderer> Renderer;
+    std::unique_ptr<UI::Gx::RenderResources> RenderResources;
 
 private:
     friend bool Startup(const Core::Types::String& applicationDirectory);

@@ -42,9 +42,6 @@ public:
     void EndGpuTimer(GpuTimer& timer) override;
     const GpuTimer::Result* ReadGpuTimer(GpuTimer& timer) override;
 
-    // Materials are filtered for views that are seen at flat angles.
-    bool filterMaterialsAnisotropically = false;
-
 protected:
     std::unique_ptr<CommandBuffer> CreateCommandBuffer() override;
 

@@ -10,6 +10,7 @@ namespace UI::Gx {
 using Platform::Graphics::BlendFactor;
 using Platform::Graphics::BlendOperation;
 using Platform::Graphics::Primitive;
+using Platform::Graphics::Rectangle;
 
 namespace {
 
@@ -31,6 +32,12 @@ void RenderCommandEncoder::BeginDrawList() {
     commandBuffer.commands.emplace_back(std::move(list));
     bound = {};
     passParameters = {};
+    defaultScissor.reset();
+}
+
+void RenderCommandEncoder::ResetState() {
+    bound = {};
+    SetScissor(defaultScissor);
 }
 
 DrawListCommand& RenderCommandEncoder::ContinueDrawList() {
@@ -103,6 +110,20 @@ void RenderCommandEncoder::SetBlendState(BlendFactor sourceColor, BlendFactor so
                       destinationColor, destinationAlpha});
 }
 
+void RenderCommandEncoder::SetAdditiveBlending() {
+    SetBlendState(BlendFactor::One, BlendFactor::One, BlendFactor::One, BlendFactor::One);
+}
+
+void RenderCommandEncoder::SetAlphaBlending() {
+    SetBlendState(BlendFactor::SourceAlpha, BlendFactor::SourceAlpha,
+                  BlendFactor::InverseSourceAlpha, BlendFactor::InverseSourceAlpha);
+}
+
+void RenderCommandEncoder::SetScissor(const std::optional<Rectangle>& scissor) {
+    bound.scissorEnabled = scissor.has_value();
+    bound.scissor = scissor.value_or(Rectangle());
+}
+
 ParameterBlock RenderCommandEncoder::WriteParameters(const void* data, uint32_t size) {
     CORE_ASSERT("Lumivex/Source/UI/Gx/Device/RenderCommandEncoder", size <= DrawPacketBlock::size);
     if (!packetBlock || packetBlock->used + size > DrawPacketBlock::size)
@@ -111,6 +132,49 @@ ParameterBlock RenderCommandEncoder::WriteParameters(const void* data, uint32_t 
     std::memcpy(packet, data, size);
     packetBlock->used += (size + 15) / 16 * 16;
     return {packet, size, nextSequence++};
+}
+
+void RenderCommandEncoder::SetColorParameters(Core::Types::Color color, OutputColorMode mode,
+                                              TextureColoring coloring) {
+    const auto& linear = Core::Types::Color::SrgbToLinearTable();
+    const struct {
+        float color[4];
+        OutputColorMode mode;
+        TextureColoring coloring;
+        uint32_t unused[2] = {};
+    } block{{linear[color.red], linear[color.green], linear[color.blue], color.alpha / 255.0f},
+            mode,
+            coloring};
+    bound.fragmentParameters3 = WriteParameters(block);
+}
+
+void RenderCommandEncoder::SetScalarParameters(float value) {
+    bound.vertexParameters3 = {};
+    bound.vertexParameters4 = WriteParameters(std::array<float, 4>{value});
+}
+
+void RenderCommandEncoder::SetIntegerParameters(uint32_t value) {
+    bound.fragmentParameters3 = WriteParameters(std::array<uint32_t, 4>{value});
+}
+
+void RenderCommandEncoder::SetGridParameters(uint32_t columns, uint32_t index) {
+    const uint32_t row = index / columns;
+    bound.fragmentParameters3 =
+        WriteParameters(std::array<uint32_t, 4>{index % columns, row, columns + row, index});
+}
+
+void RenderCommandEncoder::SetScaleMatrixParameters(float width, float height, float value) {
+    struct {
+        Core::Types::Composite::Matrix4f scale;
+        std::array<float, 4> value;
+    } block{{}, {value}};
+    if (width != 0 && height != 0) {
+        block.scale.m[0][0] = 1 / width;
+        block.scale.m[1][1] = -1 / height;
+    }
+    bound.vertexParameters3 = bound.fragmentParameters3 = WriteParameters(block);
+    bound.vertexTexture = nullptr;
+    bound.vertexStorage = nullptr;
 }
 
 void RenderCommandEncoder::SetImmediateVertices(std::vector<uint8_t> data,

@@ -2,10 +2,13 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
+#include "Core/Types/Color.h"
 #include "UI/Gx/Device/CommandBuffer.h"
+#include "UI/Support/Primitives/TextureColoring.h"
 
 namespace UI::Gx {
 
@@ -16,11 +19,16 @@ struct ViewTransform {
     float farDistance = 0;
 };
 
+// What a picture is made for. All three hold linear light; the last has the primaries of BT.2020.
+enum class OutputColorMode : int32_t { Standard = 0, HdrDisplay = 2, HdrImage = 3 };
+
+using Support::TextureColoring;
+
 // Records one pass into a command buffer. Set what the next draws depend on in `bound`, then draw;
 // each draw takes a copy of it. Everything runs later in the order in which it was recorded.
 //
 //   RenderCommandEncoder encoder(commandBuffer, output);
-//   encoder.bound.vertexProgram = programs.screenspace;
+//   encoder.bound.vertexProgram = resources.GetProgram(Shaders::ScreenspaceVS);
 //   encoder.bound.textures[0] = source;
 //   encoder.Draw(Primitive::Triangles, 3);
 class RenderCommandEncoder {
@@ -29,9 +37,12 @@ public:
 
     // Starts over, with nothing bound and one identity view.
     void BeginDrawList();
+    // Binds nothing but the default scissor. The views and the parameters of the pass stay.
+    void ResetState();
 
     // These concern all draws from here on.
     void SetInstanceTransforms(std::span<const ViewTransform> views);  // 1 to 6
+    void SetViewTransform(const ViewTransform& view) { SetInstanceTransforms({&view, 1}); }
     void SetSortDraws(bool sort);
     void SetAllowInstancing(bool allow);
     void SetUserDataSize(uint32_t size);  // bytes of `userData` that go with each draw
@@ -47,12 +58,28 @@ public:
                        Platform::Graphics::BlendFactor sourceAlpha,
                        Platform::Graphics::BlendFactor destinationColor,
                        Platform::Graphics::BlendFactor destinationAlpha);
+    void SetAdditiveBlending();  // one and one
+    void SetAlphaBlending();     // source alpha and its inverse
+    void DisableBlending() { bound.blend = {}; }
+    void SetScissor(const std::optional<Platform::Graphics::Rectangle>& scissor);
+
     // Copies at most 16,384 bytes, for one of the parameter fields of `bound`.
     ParameterBlock WriteParameters(const void* data, uint32_t size);
     template <typename T>
     ParameterBlock WriteParameters(const T& block) {
         return WriteParameters(&block, sizeof block);
     }
+    // Pixel constants 3, for the programs that draw in one colour.
+    void SetColorParameters(Core::Types::Color color, OutputColorMode mode,
+                            TextureColoring coloring = TextureColoring::Multiply);
+    // Vertex constants 4, such as the width of lines; unbinds vertex constants 3.
+    void SetScalarParameters(float value);
+    // Pixel constants 3, such as the number that a point pick writes.
+    void SetIntegerParameters(uint32_t value);
+    // Pixel constants 3: the texels of an index in two square grids that lie one above the other.
+    void SetGridParameters(uint32_t columns, uint32_t index);
+    // Constants 3 of both stages: a matrix that divides by the size and turns y over, and a value.
+    void SetScaleMatrixParameters(float width, float height, float value);
     void SetImmediateVertices(std::vector<uint8_t> data,
                               const Core::Types::Ref<VertexLayout>& layout);
 
@@ -62,6 +89,7 @@ public:
 
     DrawRecord bound;
     ParameterBlock passParameters;  // take the place of bound.fragmentParameters5 in every draw
+    std::optional<Platform::Graphics::Rectangle> defaultScissor;  // what ResetState binds
     std::array<uint8_t, DrawListCommand::maxUserDataSize> userData{};
 
 private:

@@ -51,6 +51,9 @@ public:
 
     CommandBuffer& AcquireCommandBuffer();
 
+    // Materials are filtered for views that are seen at flat angles.
+    bool filterMaterialsAnisotropically = false;
+
 protected:
     virtual std::unique_ptr<CommandBuffer> CreateCommandBuffer() = 0;
     void DeleteCommandBuffers();  // by the derived class, while the device still lives

@@ -15,6 +15,7 @@
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/Notice.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Resources/RenderResources.h"
 
 namespace UI::Windows {
 
@@ -243,6 +244,7 @@ void PresentationWindow::WindowDestroy(Message& message) {
         view->DestroyHandle();
     dmxInput.reset();
     project.reset();
+    application.RenderResources.reset();
     application.Renderer.reset();
     Native::PostQuit();
     Window::WindowDestroy(message);

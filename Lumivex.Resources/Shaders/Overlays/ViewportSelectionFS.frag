@@ -1,0 +1,9 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "Common/Lumivex.glsl"
+
+layout(CONSTANTS(3)) uniform ParameterBuffer { uint Id; };
+
+layout(location = 0) out uint result;
+
+void main() { result = Id; }

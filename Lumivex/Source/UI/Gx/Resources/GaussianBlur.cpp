@@ -1,0 +1,83 @@
+#include "UI/Gx/Resources/GaussianBlur.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Core/Types/Composite/Vector2f.h"
+#include "UI/Gx/Resources/FullScreenPass.h"
+#include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Shaders.h"
+
+namespace UI::Gx {
+
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector2i;
+
+namespace {
+
+// As Screen/GaussianBlur.glsl has it
+struct BlurParameters {
+    int32_t tapCount;
+    int32_t unused[3];
+    Vector2f step;   // from one texel to the next
+    Vector2f limit;  // the middle of the last texel that may be read
+    struct {
+        float offset, weight, unused[2];
+    } taps[2 * GaussianKernel::maxRadius + 1];
+};
+static_assert(sizeof(BlurParameters) == 1040);
+
+const ShaderProgram& ChooseProgram(GaussianBlur::Channels channels) {
+    switch (channels) {
+        case GaussianBlur::Channels::ClampedRgb:
+            return Shaders::GaussianBlurFP16ClampFS;
+        case GaussianBlur::Channels::Rgba:
+            return Shaders::GaussianBlurRGBAFS;
+        default:
+            return Shaders::GaussianBlurFS;
+    }
+}
+
+}  // namespace
+
+GaussianKernel ComputeGaussianKernel(int32_t radius) {
+    GaussianKernel kernel{std::clamp(radius, 0, GaussianKernel::maxRadius)};
+    const float variance = float((kernel.radius + 1) * (kernel.radius + 1)) * 0.044213742f;
+    float sum = 0;
+    for (int32_t i = -kernel.radius; i <= kernel.radius; ++i)
+        sum += kernel.weights[i + kernel.radius] = std::exp(float(-i * i) * 0.5f / variance);
+    for (float& weight : kernel.weights)
+        weight /= sum;
+    return kernel;
+}
+
+void ApplyGaussianBlur(CommandBuffer& commands, RenderResources& resources,
+                       const GaussianBlur& blur) {
+    if (!blur.intermediate)
+        return;
+    const auto& description = blur.intermediate->device->GetDescription();
+    const Vector2i size{int32_t(description.width), int32_t(description.height)};
+    const Vector2i region = blur.region.value_or(size);
+    const GaussianKernel kernel = ComputeGaussianKernel(blur.radius);
+    BlurParameters parameters{.tapCount = 2 * kernel.radius + 1,
+                              .limit = {(region.x - 0.5f) / size.x, (region.y - 0.5f) / size.y}};
+    for (int32_t i = 0; i < parameters.tapCount; ++i)
+        parameters.taps[i] = {float(i - kernel.radius), kernel.weights[i]};
+
+    FullScreenPass pass{.program = resources.GetProgram(ChooseProgram(blur.channels)),
+                        .inputs = {blur.source},
+                        .target = blur.intermediate,
+                        .region = blur.region,
+                        .parameters = AsParameters(parameters),
+                        .clear = region != size};
+    parameters.step = {1.0f / size.x, 0};
+    DrawFullScreenPass(commands, resources, pass);
+
+    pass.inputs = {blur.intermediate};
+    pass.target = blur.destination;
+    pass.slice = blur.destinationSlice;
+    parameters.step = {0, 1.0f / size.y};
+    DrawFullScreenPass(commands, resources, pass);
+}
+
+}  // namespace UI::Gx
