@@ -123,6 +123,13 @@ void DocumentNode::RedirectReferences(DocumentNode* newNode) {
     }
 }
 
+void DocumentNode::RemoveExtension(const DocumentNodeExtension& extension) {
+    for (uint32_t index = 0; index < extensions.GetCount(); ++index) {
+        if (extensions[index] == &extension)
+            return extensions.RemoveAt(index);
+    }
+}
+
 DocumentNodeExtension* DocumentNode::FindExtension(int32_t kind) const {
     for (DocumentNodeExtension* extension : extensions) {
         if (extension->Kind == kind)

@@ -82,6 +82,7 @@ public:
 
     // The node does not own its extensions.
     void AddExtension(DocumentNodeExtension& extension) { extensions.Append(&extension); }
+    void RemoveExtension(const DocumentNodeExtension& extension);  // without telling it
     DocumentNodeExtension* FindExtension(int32_t kind) const;  // the first of that kind
     void ClearExtensions();
 
