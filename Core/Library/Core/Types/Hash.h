@@ -20,6 +20,9 @@ constexpr uint32_t meshSeed = 0xDDE5BD23;
 
 void AddBytes(uint32_t& hash, const void* data, uint64_t length);  // nothing for length 0
 void AddString(uint32_t& hash, const String& text);  // as UTF-8 with its zero; nothing for null
+inline void AddWord(uint32_t& hash, uint32_t word) {
+    AddBytes(hash, &word, 4);
+}
 inline void AddVector3(uint32_t& hash, const Composite::Vector3f& v) {
     AddBytes(hash, &v.x, 4);
     AddBytes(hash, &v.y, 4);

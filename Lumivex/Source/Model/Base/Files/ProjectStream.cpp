@@ -296,7 +296,10 @@ void Project::SetCurrent(const Uuid& scene, const Uuid& layer,
 
 void Project::Serialize(ProjectSerializationContext& context, StreamWriter& writer) {
     const DocumentReadTransactionLock lock(this);
-    context.WrittenImages.clear();  // an earlier file may have had the same context
+    // An earlier file may have had the same context.
+    context.WrittenImages.clear();
+    context.WrittenBodyModels.clear();
+    context.BodyModelHashes.clear();
     const uint32_t version = context.Version;
     writer.WriteUInt8(0);
     writer.WriteUInt32(version);
@@ -346,6 +349,7 @@ std::unique_ptr<Project> Project::Deserialize(ProjectDeserializationContext& con
     bool streamFailed = false;
     const auto read = [&](StreamReader& content) {
         project->ReadContent(context, content);
+        context.BodyModels.clear();
         streamFailed = content.HasFailed();
     };
     if (IsCompressed(version)) {

@@ -27,7 +27,7 @@ constexpr uint32_t firstVersionWithFrameLists = 1080004;
 
 // Nodes that this program does not know. A file with any is refused, as saving it would lose them.
 constexpr Core::Types::String unknownElements[] = {
-    U"BodyModelStore", U"VideoPlayer", U"Material", U"PlotStyle", U"Plot", U"EquipmentReport",
+    U"VideoPlayer", U"Material", U"PlotStyle", U"Plot", U"EquipmentReport",
 };
 
 // Adds the element to the list of its kind; false for an element of another.
@@ -60,6 +60,7 @@ std::unique_ptr<Project> Project::DeserializeBlockTree(ProjectDeserializationCon
     auto project = std::make_unique<Project>();
     project->FileVersion = version;
     project->ReadTree(context, root, isObjectFile);
+    context.BodyModels.clear();
     if (!context.HasFailed())
         return project;
     code = LoadCode::Damaged;
@@ -71,6 +72,8 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
     const DocumentWriteTransactionLock lock(this);
     for (const auto& child : root.GetChildren())
         imageStore->DeserializeBlockTree(context, *child);
+    if (const BlockTree* meshes = root.FindChild(U"BodyModelStore"))
+        StoredBodyModel::ReadStoreElement(context, *meshes, this);
 
     VisitTitles(TaggedFieldReader(context, root));
     DrawingLogo.Edit() =

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "Model/Base/Bodies/BodyModelStore.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
@@ -19,7 +20,9 @@
 
 namespace Model::Base {
 
-Project::Project() : luminosityImages(std::make_unique<LuminosityImageCache>()) {
+Project::Project()
+    : luminosityImages(std::make_unique<LuminosityImageCache>()),
+      bodyModelStore(new BodyModelStore) {
     RenderingSettings.Set(std::make_unique<Base::RenderingSettings>(this), false);
     Attach(nullptr, false, false);
 }

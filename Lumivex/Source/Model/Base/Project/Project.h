@@ -26,6 +26,7 @@ class StreamWriter;
 
 namespace Model::Base {
 
+class BodyModelStore;
 class CameraPosition;
 class CameraPositionCatalog;
 class DmxUniverse;
@@ -67,6 +68,7 @@ public:
 
     void CreateDefaultSimulatorViews();
     ImageStore* GetImageStore() const { return imageStore.Get(); }
+    BodyModelStore* GetBodyModelStore() const { return bodyModelStore.Get(); }
     LuminosityImageCache& GetLuminosityImageCache() const { return *luminosityImages; }
 
     enum class LoadCode : uint32_t {
@@ -192,6 +194,7 @@ private:
 
     const Core::Types::Ref<ImageStore> imageStore{new ImageStore};
     const std::unique_ptr<LuminosityImageCache> luminosityImages;
+    const Core::Types::Ref<BodyModelStore> bodyModelStore;
     bool hasChangedContent = false;
     bool isSuspended = false;
 };

@@ -11,11 +11,13 @@ namespace Model::Base {
 // Before, a tree of named elements.
 constexpr uint32_t firstVersionWithStream = 220000000;
 constexpr uint32_t firstVersionWithFocusPlanes = 2020000009;
+constexpr uint32_t firstVersionWithTangents = 2021000010;
 // Before, files held nothing of a group but its members.
 constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
 // Before, camera positions had no names either.
 constexpr uint32_t firstVersionWithCameraPositionCatalogs = 2022000017;
 // Before, the scenes held the states of their objects.
 constexpr uint32_t firstVersionWithStatesInObjects = 2024000004;
+constexpr uint32_t firstVersionWithRigs = 2024000012;
 
 }  // namespace Model::Base

@@ -10,6 +10,7 @@
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Uuid.h"
+#include "Model/Base/Bodies/StoredBodyModel.h"
 
 namespace Core::IO {
 class BlockTree;
@@ -51,6 +52,8 @@ public:
 
     uint32_t Version = 0;  // of the file that is read
     std::function<Core::Types::Ref<Core::Imaging::Image>(const Core::Types::Uuid&)> ImageLookup;
+    // The meshes read so far, by the hashes that the file knows them by. Empty after a read.
+    std::map<uint32_t, Core::Types::Ref<StoredBodyModel>> BodyModels;
 
 private:
     std::map<Core::Types::Uuid, std::map<Core::Types::Uuid, SceneObjectState>> sceneData;

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include <functional>
+#include <map>
 #include <set>
 
 #include "Core/IO/StreamWriter.h"
@@ -15,6 +16,8 @@ class ImageData;
 }
 
 namespace Model::Base {
+
+class BodyModel;
 
 // Travels through the writing of a project.
 class ProjectSerializationContext : public Core::IO::StreamingContext {
@@ -37,6 +40,8 @@ public:
     Core::Types::String Text;          // two entries of newer files that readers do not use
     bool Flag = false;
     std::set<Core::Types::Uuid> WrittenImages;
+    std::map<uint32_t, const BodyModel*> WrittenBodyModels;  // the first with each hash
+    std::map<const BodyModel*, uint32_t> BodyModelHashes;    // of all, as they were written
     // Keeps pictures outside the file, for entries of a library. False when it has failed.
     std::function<bool(const Core::Imaging::ImageData&)> ImageSink;
 };

@@ -1,0 +1,77 @@
+// Ear clipping (Meisters 1975): cuts off corners with no other point in them until none is left.
+
+#include "Core/Types/TriangulateOutline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+namespace Core::Types {
+
+using Composite::Vector2f;
+
+namespace {
+
+struct Corner {
+    Vector2f point;
+    bool outlineFollows = true;  // the side to the next corner is no cut
+};
+
+// Twice the area; positive when the points run counter-clockwise.
+double GetArea(const Vector2f& a, const Vector2f& b, const Vector2f& c) {
+    return (double(b.x) - a.x) * (double(c.y) - a.y) - (double(b.y) - a.y) * (double(c.x) - a.x);
+}
+
+std::vector<Corner> MakeCounterClockwiseRing(std::span<const Vector2f> outline) {
+    std::vector<Corner> ring;
+    for (const Vector2f& point : outline) {
+        if (std::isfinite(point.x) && std::isfinite(point.y) &&
+            (ring.empty() || ring.back().point != point))
+            ring.push_back({point});
+    }
+    if (ring.size() > 1 && ring.front().point == ring.back().point)
+        ring.pop_back();
+    double area = 0;
+    for (size_t next = 2; next < ring.size(); ++next)
+        area += GetArea(ring[0].point, ring[next - 1].point, ring[next].point);
+    if (area < 0)
+        std::ranges::reverse(ring);
+    return ring;
+}
+
+bool IsEar(const std::vector<Corner>& ring, const Vector2f& a, const Vector2f& b,
+           const Vector2f& c) {
+    return GetArea(a, b, c) > 0 && std::ranges::none_of(ring, [&](const Corner& corner) {
+               const Vector2f& p = corner.point;
+               return GetArea(c, a, p) >= 0 && GetArea(a, b, p) >= 0 && GetArea(b, c, p) >= 0 &&
+                      p != a && p != b && p != c;
+           });
+}
+
+}  // namespace
+
+void TriangulateOutline(std::span<const Vector2f> outline, const OutlineTriangleSink& add) {
+    std::vector<Corner> ring = MakeCounterClockwiseRing(outline);
+    // After a round without an ear, corners without area may go; after another one nothing can.
+    for (size_t index = 0, misses = 0; ring.size() >= 3 && misses < 2 * ring.size(); ++index) {
+        const size_t count = ring.size();
+        index %= count;
+        Corner& a = ring[(index + count - 1) % count];
+        const Corner &b = ring[index], &c = ring[(index + 1) % count];
+        if (IsEar(ring, a.point, b.point, c.point)) {
+            const bool closes = count == 3 && c.outlineFollows;
+            add({a.point, b.point, c.point},
+                a.outlineFollows | b.outlineFollows << 1 | closes << 2);
+            a.outlineFollows = false;
+        } else if (misses >= count && GetArea(a.point, b.point, c.point) == 0) {
+            a.outlineFollows = a.outlineFollows && b.outlineFollows;
+        } else {
+            ++misses;
+            continue;
+        }
+        ring.erase(ring.begin() + index);
+        misses = 0;
+    }
+}
+
+}  // namespace Core::Types

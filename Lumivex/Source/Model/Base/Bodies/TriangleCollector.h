@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Types/Triangle.h"
+
+namespace Model::Base {
+
+// Takes the geometry of objects, as it is placed.
+class TriangleCollector {
+public:
+    virtual void CollectLine(const Core::Types::Composite::Vector3f& start,
+                             const Core::Types::Composite::Vector3f& end) = 0;
+    // With its edge flags and the normal of its face.
+    virtual void CollectTriangle(const Core::Types::Triangle& triangle) = 0;
+
+protected:
+    ~TriangleCollector() = default;
+};
+
+}  // namespace Model::Base
