@@ -6,6 +6,7 @@
 #include "Core/Imaging/ImageData.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Objects/Object.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 
@@ -18,6 +19,8 @@ using Core::Types::String;
 using Core::Types::Uuid;
 
 namespace {
+
+LibraryManager* instance = nullptr;
 
 constexpr uint32_t archiveMark = 0x4C39565A;
 constexpr uint32_t trailerSize = 8;
@@ -33,9 +36,18 @@ std::u32string GetKey(const String& path) {
 }  // namespace
 
 LibraryManager::LibraryManager(String archivePath, String folder)
-    : archivePath(std::move(archivePath)), folder(std::move(folder)) {}
+    : archivePath(std::move(archivePath)), folder(std::move(folder)) {
+    instance = this;
+}
 
-LibraryManager::~LibraryManager() = default;
+LibraryManager::~LibraryManager() {
+    if (instance == this)
+        instance = nullptr;
+}
+
+LibraryManager* LibraryManager::GetInstance() {
+    return instance;
+}
 
 bool LibraryManager::Load() {
     const bool loaded = ReadDirectory() && ReadTable();
@@ -131,20 +143,34 @@ Ref<Image> LibraryManager::LoadImage(const Uuid& identifier) {
     return data ? Image::CreateFromImageData(data, true) : nullptr;
 }
 
-const Model::Base::Object* LibraryManager::LoadObject(TableEntry& entry) {
-    if (entry.Kind != TableEntry::Kinds::ModelObject)
-        return nullptr;
-    const std::scoped_lock guard(entry.lock);
-    if (entry.object)
-        return entry.object.get();
-    const auto file = OpenEntry(entry.Path);
+std::unique_ptr<FileReader> LibraryManager::OpenRecord(const TableEntry& entry, uint32_t& version) {
+    auto file = OpenEntry(entry.Path);
     if (!file || file->GetStream().ReadUInt32() != file->ExpectedSize)
         return nullptr;
-    Model::Base::ProjectDeserializationContext context;
-    context.Version = file->GetStream().ReadUInt32();
-    context.ImageLookup = [this](const Uuid& image) { return LoadImage(image); };
-    entry.object = context.DeserializeObject(file->GetStream(), nullptr);
+    version = file->GetStream().ReadUInt32();
+    return file;
+}
+
+const Model::Base::Object* LibraryManager::LoadObject(TableEntry& entry) {
+    const std::scoped_lock guard(entry.lock);
+    if (entry.Kind == TableEntry::Kinds::ModelObject && !entry.object) {
+        Model::Base::ProjectDeserializationContext context;
+        context.ImageLookup = [this](const Uuid& image) { return LoadImage(image); };
+        if (const auto file = OpenRecord(entry, context.Version))
+            entry.object = context.DeserializeObject(file->GetStream(), nullptr);
+    }
     return entry.object.get();
+}
+
+const Model::Base::PlotSymbol* LibraryManager::LoadPlotSymbol(TableEntry& entry) {
+    const std::scoped_lock guard(entry.lock);
+    if (entry.Kind == TableEntry::Kinds::PlotSymbol && !entry.symbol) {
+        Model::Base::ProjectDeserializationContext context;
+        if (const auto file = OpenRecord(entry, context.Version))
+            entry.symbol =
+                Model::Base::PlotSymbol::Deserialize(context, file->GetStream(), nullptr);
+    }
+    return entry.symbol.get();
 }
 
 TableEntry* LibraryManager::FindModelEntry(const Uuid& identifier) {

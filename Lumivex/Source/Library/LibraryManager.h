@@ -16,7 +16,8 @@
 
 namespace Model::Base {
 class Object;
-}
+class PlotSymbol;
+}  // namespace Model::Base
 
 namespace Library {
 
@@ -37,6 +38,7 @@ private:
 
     std::mutex lock;  // guards the first use
     std::unique_ptr<Model::Base::Object> object;
+    std::unique_ptr<Model::Base::PlotSymbol> symbol;
 };
 
 // The library of fixtures and models, in one archive:
@@ -53,6 +55,8 @@ public:
     explicit LibraryManager(Core::Types::String archivePath, Core::Types::String folder = {});
     ~LibraryManager();
 
+    static LibraryManager* GetInstance();  // the one made last, while it lives; else null
+
     // False without an archive or when it is damaged; the library is empty then.
     bool Load();
 
@@ -61,6 +65,7 @@ public:
     Core::Types::Ref<Core::Imaging::Image> LoadImage(const Core::Types::Uuid& identifier);
     // Made on first use; the library keeps it. Null for a damaged entry and for other kinds.
     const Model::Base::Object* LoadObject(TableEntry& entry);
+    const Model::Base::PlotSymbol* LoadPlotSymbol(TableEntry& entry);
 
     TableEntry* FindModelEntry(const Core::Types::Uuid& identifier);  // the newest revision
     TableEntry* FindModelEntryByNames(const Core::Types::String& make,
@@ -73,6 +78,8 @@ private:
         uint32_t size;  // inflated
     };
 
+    // Behind the size and the version of its record; null when damaged.
+    std::unique_ptr<FileReader> OpenRecord(const TableEntry& entry, uint32_t& version);
     bool ReadDirectory();
     bool ReadTable();
     bool IsInFolder(const Core::Types::String& path) const;

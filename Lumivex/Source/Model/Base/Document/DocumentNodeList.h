@@ -90,6 +90,12 @@ public:
         }
         return nullptr;
     }
+    // None for the nil identifier, with which files say that there is no reference.
+    T* FindByIdentifier(const Core::Types::Uuid& identifier) const {
+        return identifier.IsNil()
+                   ? nullptr
+                   : Find([&](const T& node) { return node.Identifier == identifier; });
+    }
 
     class Iterator {
     public:

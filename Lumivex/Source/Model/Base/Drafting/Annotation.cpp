@@ -7,17 +7,20 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Drafting/TextMetrics.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
 using Core::Types::BoundingBox;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 
 namespace {
@@ -29,21 +32,20 @@ bool IsPlotView(ViewClass view) {
     return view == ViewClass::Top || view == ViewClass::Front || view == ViewClass::Section;
 }
 
-// Labels are written in the plane of x and y, with y upwards.
-Matrix4f GetTurnIntoView(ViewClass view) {
-    if (view == ViewClass::Top)
-        return {{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}, {0, 0, 0, 1}}};
-    if (view == ViewClass::Front)
-        return {{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, -1, 0}, {0, 0, 0, 1}}};
-    return {{{0, 0, 1, 0}, {0, -1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0, 1}}};
-}
-
 }  // namespace
 
 Annotation::Annotation(NodeType type, Object& owner, const Layout& layout)
     : Object(owner.GetProject(), ObjectKind::Annotation, true, type),
       Owner(owner),
       LabelLayout(layout) {}
+
+Matrix4f Annotation::GetTurnIntoView(ViewClass view) {
+    if (view == ViewClass::Top)
+        return {{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}, {0, 0, 0, 1}}};
+    if (view == ViewClass::Front)
+        return {{{1, 0, 0, 0}, {0, -1, 0, 0}, {0, 0, -1, 0}, {0, 0, 0, 1}}};
+    return {{{0, 0, 1, 0}, {0, -1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0, 1}}};
+}
 
 void Annotation::FollowLayer() {
     Layer.Set(Owner.Layer.Get(), false);
@@ -142,21 +144,49 @@ Matrix4f Annotation::GetSecondaryOrientation(ViewClass view, const Scene* scene)
     return GetLabelOrientation(view, scene);
 }
 
-BoundingBox Annotation::GetLabelBoundingBox(const ExtentQuery&, const Matrix4f&) const {
-    return {};
+BoundingBox Annotation::GetLabelBoundingBox(const ExtentQuery& query,
+                                            const Matrix4f& labelMatrix) const {
+    const Plots::PlotStyle& style = Plots::PlotStyle::OrDefault(query.Style);
+    if (!style.ObjectAnnotations)
+        return {};
+    return GetTextBox(query, Owner.Unit, style.TextSize, labelMatrix);
+}
+
+BoundingBox Annotation::GetTextBox(const ExtentQuery& query, const String& text, float textSize,
+                                   const Matrix4f& labelMatrix) const {
+    if (text.IsEmpty())
+        return {};
+    const float right =
+        (GetTextWidth(query.TextMetrics, text) / 2 + LabelLayout.Margins.x) * textSize;
+    const float bottom = (0.5f + LabelLayout.Margins.y) * textSize;
+    return GetRectangleBox({-right, -bottom}, {right, bottom}, labelMatrix);
+}
+
+BoundingBox Annotation::GetRectangleBox(const Vector2f& from, const Vector2f& to,
+                                        const Matrix4f& labelMatrix) {
+    BoundingBox box;
+    for (const float x : {from.x, to.x}) {
+        for (const float y : {from.y, to.y})
+            box.IncludePoint(labelMatrix.TransformPoint({x, y, 0}));
+    }
+    return box;
+}
+
+Matrix4f Annotation::GetLabelMatrix(ViewClass view, const Plots::PlotStyle* style,
+                                    const Scene* scene) const {
+    const Matrix4f& adjustment = view == ViewClass::Top     ? PlotTopTransformation
+                                 : view == ViewClass::Front ? PlotFrontTransformation
+                                                            : PlotSectionTransformation;
+    return Matrix4f::FromTranslation(GetAnchorOffset(style)) * GetTurnIntoView(view) * adjustment *
+           GetLabelOrientation(view, scene) *
+           Matrix4f::FromTranslation(Owner.GetSceneTransformation(scene).GetTranslation());
 }
 
 BoundingBox Annotation::GetExtent(const ExtentQuery& query) const {
     if (!Visible || query.Space != ModelSpace::Plot || !IsPlotView(query.View))
         return {};
-    const Matrix4f& adjustment = query.View == ViewClass::Top     ? PlotTopTransformation
-                                 : query.View == ViewClass::Front ? PlotFrontTransformation
-                                                                  : PlotSectionTransformation;
-    const Vector3f position = Owner.GetSceneTransformation().GetTranslation();
-    return GetLabelBoundingBox(query, Matrix4f::FromTranslation(GetAnchorOffset(query.Style)) *
-                                          GetTurnIntoView(query.View) * adjustment *
-                                          GetLabelOrientation(query.View, nullptr) *
-                                          Matrix4f::FromTranslation(position) * query.ViewMatrix);
+    return GetLabelBoundingBox(query,
+                               GetLabelMatrix(query.View, query.Style, nullptr) * query.ViewMatrix);
 }
 
 void Annotation::VisitFields(FieldVisitor&& fields) {

@@ -41,6 +41,13 @@ public:
     void ResetPlotTransformation(TransformationTarget target, bool recordUndo) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
 
+    // From the plane of x and y, in which labels and symbols are laid out, into that of a plan.
+    // Their y runs down the sheet.
+    static Core::Types::Composite::Matrix4f GetTurnIntoView(ViewClass view);
+    // From the label to the scene, as above. No scene means the current one.
+    Core::Types::Composite::Matrix4f GetLabelMatrix(ViewClass view, const Plots::PlotStyle* style,
+                                                    const Scene* scene) const;
+
     // Where the label is, in the coordinates of the object.
     virtual Core::Types::Composite::Vector3f GetAnchorOffset(const Plots::PlotStyle* style) const;
     virtual Core::Types::Composite::Matrix4f GetLabelOrientation(ViewClass view,
@@ -48,6 +55,7 @@ public:
     virtual Core::Types::Composite::Matrix4f GetSecondaryOrientation(ViewClass view,
                                                                      const Scene* scene) const;
     // Of the text, if there is any and the plot shows it. The matrix takes the label to the box.
+    // Unless a class has another, the text is the unit of the object.
     virtual Core::Types::BoundingBox GetLabelBoundingBox(
         const ExtentQuery& query, const Core::Types::Composite::Matrix4f& labelMatrix) const;
 
@@ -63,6 +71,15 @@ public:
     DocumentNodeReferenceProperty<Object> AnnotatedObject{this, 0x3B0001};  // the owner
     DocumentProperty<Styles> Style{this, 0x3B0003};
     DocumentProperty<bool> Visible{this, 0x3B0002, true};
+
+protected:
+    // Of one line with its margins, centred on the origin of the label; none without text.
+    Core::Types::BoundingBox GetTextBox(const ExtentQuery& query, const Core::Types::String& text,
+                                        float textSize,
+                                        const Core::Types::Composite::Matrix4f& labelMatrix) const;
+    static Core::Types::BoundingBox GetRectangleBox(
+        const Core::Types::Composite::Vector2f& from, const Core::Types::Composite::Vector2f& to,
+        const Core::Types::Composite::Matrix4f& labelMatrix);
 
 private:
     void VisitFields(FieldVisitor&& fields);

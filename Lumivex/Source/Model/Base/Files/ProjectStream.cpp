@@ -15,6 +15,7 @@
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Dmx/Snapshot.h"
+#include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Objects/Object.h"
 #include "Model/Base/Optics/FrameList.h"
@@ -30,6 +31,7 @@
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
@@ -52,7 +54,6 @@ constexpr uint32_t firstVersionWithFixtureGroups = 2020000001;
 constexpr uint32_t firstVersionWithMappingRegions = 2020000014;
 constexpr uint32_t firstVersionWithCrewNames = 2021000002;
 constexpr uint32_t firstVersionWithOptionFlags = 2021000006;
-constexpr uint32_t firstVersionWithPlotSymbols = 2022000003;
 constexpr uint32_t firstVersionWithoutSpareWord = 2023000003;
 
 constexpr int compressionLevel = 3;
@@ -130,7 +131,7 @@ constexpr ListFormat lists[] = {
     List<&Project::Layers>(),
     List<&Project::LayerSets>(),
     List<&Project::DmxUniverses>(),
-    Unknown(),  // plot styles
+    List<&Project::PlotStyles>(),
     List<&Project::SimulatorViews>(),
     List<&Project::CameraPositions>(firstVersionWithCameraPositions),
     List<&Project::CameraPositionCatalogs>(firstVersionWithCameraPositionCatalogs),
@@ -145,7 +146,7 @@ constexpr ListFormat lists[] = {
     List<&Project::Filters>(),
     List<&Project::Gobos>(),
     List<&Project::FrameLists>(),
-    Unknown(firstVersionWithPlotSymbols),  // plot symbols
+    List<&Project::PlotSymbols>(firstVersionWithPlotSymbols),
     List<&Project::Snapshots>(),
     Unknown(),  // plots
     Unknown(),  // reports

@@ -14,6 +14,7 @@
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
@@ -27,7 +28,10 @@ constexpr uint32_t firstVersionWithFrameLists = 1080004;
 
 // Nodes that this program does not know. A file with any is refused, as saving it would lose them.
 constexpr Core::Types::String unknownElements[] = {
-    U"VideoPlayer", U"Material", U"PlotStyle", U"Plot", U"EquipmentReport",
+    U"VideoPlayer",
+    U"Material",
+    U"Plot",
+    U"EquipmentReport",
 };
 
 // Adds the element to the list of its kind; false for an element of another.
@@ -104,6 +108,7 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
         } else {
             Take(context, *child, *this, SimulatorViews) || Take(context, *child, *this, Layers) ||
                 Take(context, *child, *this, LayerSets) ||
+                Take(context, *child, *this, PlotStyles) ||
                 Take(context, *child, *this, Snapshots) || Take(context, *child, *this, Scenes) ||
                 Take(context, *child, *this, Filters) || Take(context, *child, *this, Gobos);
         }

@@ -21,11 +21,11 @@ class FieldVisitor;
 class FilterSet;
 class Layer;
 class MappingRegion;
-class PrimitiveFontTextMetrics;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
 class ProjectVisitor;
 class Scene;
+class TextMetrics;
 class TriangleCollector;
 
 // The numbers that name the classes in files.
@@ -73,7 +73,7 @@ struct ExtentQuery {
     ModelSpace Space = ModelSpace::Screen;
     bool PointsOnly = false;  // without what is drawn around the points of measures and snappers
     const Plots::PlotStyle* Style = nullptr;
-    const PrimitiveFontTextMetrics* TextMetrics = nullptr;
+    const Base::TextMetrics* TextMetrics = nullptr;
 };
 
 // Base of everything that has a place in the scene. Where an object is and whether it is hidden can

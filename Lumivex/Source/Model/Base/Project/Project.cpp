@@ -5,6 +5,7 @@
 
 #include "Model/Base/Bodies/BodyModelStore.h"
 #include "Model/Base/Dmx/Snapshot.h"
+#include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Optics/FrameList.h"
@@ -17,6 +18,7 @@
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
@@ -35,6 +37,8 @@ Project::~Project() {
     FrameLists.Clear();
     Filters.Clear();
     Gobos.Clear();
+    PlotSymbols.Clear();
+    PlotStyles.Clear();
     Snapshots.Clear();
     CameraPositionCatalogs.Clear();
     CameraPositions.Clear();

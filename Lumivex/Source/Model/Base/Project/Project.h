@@ -24,6 +24,10 @@ class StreamReader;
 class StreamWriter;
 }  // namespace Core::IO
 
+namespace Model::Plots {
+class PlotStyle;
+}
+
 namespace Model::Base {
 
 class BodyModelStore;
@@ -39,6 +43,7 @@ class Layer;
 class LuminosityImageCache;
 class MappingRegion;
 class Object;
+class PlotSymbol;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
 class ProjectVisitor;
@@ -132,6 +137,8 @@ public:
     DocumentNodeList<CameraPosition> CameraPositions{this, 0x60051};
     DocumentNodeList<CameraPositionCatalog> CameraPositionCatalogs{this, 0x60068};
     DocumentNodeList<MappingRegion> MappingRegions{this, 0x60057};
+    DocumentNodeList<Plots::PlotStyle> PlotStyles{this, 0x60017};
+    DocumentNodeList<PlotSymbol> PlotSymbols{this, 0x60058};
     DocumentNodeList<Snapshot> Snapshots{this, 0x6001D};
     DocumentNodeList<DmxUniverse> DmxUniverses{this, 0x6001E};
     DocumentNodeReferenceProperty<Scene> CurrentScene{this, 0x60020};

@@ -14,6 +14,8 @@ constexpr uint32_t firstVersionWithFocusPlanes = 2020000009;
 constexpr uint32_t firstVersionWithTangents = 2021000010;
 // Before, files held nothing of a group but its members.
 constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
+// Before, projects had no list of them, and they had neither an identifier nor a scale.
+constexpr uint32_t firstVersionWithPlotSymbols = 2022000003;
 // Before, camera positions had no names either.
 constexpr uint32_t firstVersionWithCameraPositionCatalogs = 2022000017;
 // Before, the scenes held the states of their objects.

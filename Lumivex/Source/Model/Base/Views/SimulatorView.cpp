@@ -151,12 +151,11 @@ void SimulatorView::SelectFilterSet(FilterSet* filterSet) {
     LayerSet.Set(filterSet, false);
 }
 
-void SimulatorView::SetLayerSet(const Uuid& identifier) {
-    const Project* project = GetProject();
-    if (project && !identifier.IsNil())
-        LayerSet.Set(project->LayerSets.Find(
-                         [&](const FilterSet& set) { return set.Identifier == identifier; }),
-                     false);
+void SimulatorView::SetReferences(const Uuid& layerSet, const Uuid& plotStyle) {
+    if (const Project* project = GetProject()) {
+        LayerSet.Set(project->LayerSets.FindByIdentifier(layerSet), false);
+        PlotStyle.Set(project->PlotStyles.FindByIdentifier(plotStyle), false);
+    }
 }
 
 void SimulatorView::Serialize(ProjectSerializationContext& context,
@@ -173,7 +172,7 @@ void SimulatorView::Serialize(ProjectSerializationContext& context,
         writer.WriteUInt32(0);
     }
     writer.WriteUuid(LayerSet ? LayerSet->Identifier : Uuid());
-    writer.WriteUuid({});  // plot style
+    writer.WriteUuid(PlotStyle ? PlotStyle->Identifier : Uuid());
     writer.WriteUInt8(Widgets);
     writer.WriteUInt8(HiddenObjects);
     writer.WriteUInt8(ProjectInformation);
@@ -200,8 +199,8 @@ std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserialization
     } else {
         reader.Read(nullptr, 8);
     }
-    view->SetLayerSet(reader.ReadUuid());
-    reader.ReadUuid();  // plot style
+    const Uuid layerSet = reader.ReadUuid();
+    view->SetReferences(layerSet, reader.ReadUuid());
     view->Widgets.Edit() = reader.ReadUInt8() != 0;
     view->HiddenObjects.Edit() = reader.ReadUInt8() != 0;
     view->ProjectInformation.Edit() = reader.ReadUInt8() != 0;
@@ -232,19 +231,20 @@ std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(
     // In those files one number told the direction, another one what the view draws.
     enum Directions : uint32_t { Top, Front, Side, Orthographic, Perspective };
     uint32_t direction = Perspective, drawing = 0;
-    Uuid layerSet;
+    Uuid layerSet, plotStyle;
     TaggedFieldReader fields(context, element);
     fields.Visit(view->ViewNumber, U"Name");
     fields.Visit(direction, U"Type");
     fields.Visit(drawing, U"Mode");
     fields.Visit(layerSet, U"LayerSet");
+    fields.Visit(plotStyle, U"PlotStyle");
     fields.Visit(view->HiddenObjects, U"HiddenObjects");
     fields.Visit(view->ProjectInformation, U"ProjectInformation");
     fields.Visit(view->FixtureInformation, U"FixtureInformation");
     fields.Visit(view->Grid, U"Grid");
     fields.Visit(view->GridWidth, U"GridWidth");
     fields.Visit(view->GridHeight, U"GridHeight");
-    view->SetLayerSet(layerSet);
+    view->SetReferences(layerSet, plotStyle);
     if (drawing == 0 && (direction == Orthographic || direction == Perspective))
         view->Type.Edit() = Types::Custom;
     else if (drawing == 1 || drawing == 2)

@@ -10,6 +10,7 @@
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/ProjectItem.h"
 #include "Model/Base/Views/Camera.h"
+#include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
@@ -64,6 +65,7 @@ public:
     DocumentProperty<ModelSpace> CustomTypeModelSpace{this, 0x70004};
     DocumentNodeProperty<Base::Camera> Camera{this, 0x70005};
     DocumentNodeReferenceProperty<FilterSet> LayerSet{this, 0x70006};
+    DocumentNodeReferenceProperty<Plots::PlotStyle> PlotStyle{this, 0x70007};
     DocumentProperty<bool> Widgets{this, 0x70008, true};
     DocumentProperty<bool> HiddenObjects{this, 0x70009};
     DocumentProperty<bool> ProjectInformation{this, 0x7000A, true};
@@ -78,7 +80,7 @@ public:
 
 private:
     void TakeCamera(std::unique_ptr<Base::Camera> camera);
-    void SetLayerSet(const Core::Types::Uuid& identifier);
+    void SetReferences(const Core::Types::Uuid& layerSet, const Core::Types::Uuid& plotStyle);
 };
 
 }  // namespace Model::Base

@@ -1,0 +1,223 @@
+#include "Model/Base/Drafting/PlotSymbol.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/ReadBuffer.h"
+#include "Core/IO/WriteBuffer.h"
+#include "Library/LibraryManager.h"
+#include "Model/Base/Document/SynchronizeCopies.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+constexpr uint32_t firstVersionWithRiggingPointType = 240000005;
+
+// Symbols that the library has given up, and those that took their place.
+constexpr std::pair<uint32_t, uint32_t> successors[] = {
+    {21003, 4500}, {22003, 4500}, {22001, 8003}, {22002, 10004}, {23000, 23002}, {25001, 25000}};
+
+}  // namespace
+
+PlotSymbol::PlotSymbol(Project* project, uint32_t type)
+    : ProjectItem(project, NodeType::PlotSymbol), Type(type) {}
+
+const PlotSymbol* PlotSymbol::CreateFromLegacyType(uint32_t type) {
+    Library::LibraryManager* const library = Library::LibraryManager::GetInstance();
+    if (!library)
+        return nullptr;
+    for (const auto& [former, successor] : successors)
+        type = type == former ? successor : type;
+    Library::TableEntry* const entry =
+        library->FindTableEntryIf([&](const Library::TableEntry& entry) {
+            return entry.Kind == Library::TableEntry::Kinds::PlotSymbol &&
+                   entry.SymbolNumber == type;
+        });
+    return entry ? library->LoadPlotSymbol(*entry) : nullptr;
+}
+
+void PlotSymbol::NotifyPropertyChanged(PropertyChange change) {
+    const bool isOwn = change.id >= Name.GetId() && change.id <= AnnotationPosition.GetId();
+    if (isOwn) {
+        SynchronizeCopies(*this, change, [&](PlotSymbol& copy) {
+            const auto follow = [&](auto... members) {
+                (((this->*members).GetId() == change.id
+                      ? (copy.*members).Set(this->*members, change.recorded)
+                      : void()),
+                 ...);
+            };
+            follow(&PlotSymbol::Name, &PlotSymbol::Scale, &PlotSymbol::VerticalOffset,
+                   &PlotSymbol::FixtureApertureWidth, &PlotSymbol::FixtureShowOptics,
+                   &PlotSymbol::FixtureShowInstrumentNumber, &PlotSymbol::FixtureInstrumentNumberY,
+                   &PlotSymbol::FixtureShowWattage, &PlotSymbol::FixtureWattageY,
+                   &PlotSymbol::AnnotationPosition);
+        });
+    }
+    ProjectItem::NotifyPropertyChanged(change);
+    if (isOwn && IsAttached() && change.id != Name.GetId())
+        NotifyPropertyChanged(change.WithId(appearanceChanged));
+}
+
+void PlotSymbol::VisitHead(FieldVisitor&& fields) {
+    fields.Visit(Type, U"Type");
+    if (fields.GetVersion() >= firstVersionWithPlotSymbols)
+        fields.Visit(Identifier);
+    fields.Visit(Name, U"Name");
+    fields.Visit(LibraryIdentifier, U"LibraryIdentifier");
+}
+
+void PlotSymbol::VisitSettings(FieldVisitor&& fields) {
+    if (fields.GetVersion() >= firstVersionWithPlotSymbols) {
+        fields.Visit(Scale);
+        fields.Visit(VerticalOffset);
+    }
+    fields.Visit(FixtureApertureWidth, U"FixtureApertureWidth");
+    fields.Visit(FixtureShowOptics, U"FixtureShowOptics");
+    fields.Visit(FixtureShowInstrumentNumber, U"FixtureShowInstrumentNumber_v2");
+    fields.Visit(FixtureInstrumentNumberY, U"FixtureInstrumentNumberY");
+    fields.Visit(FixtureShowWattage, U"FixtureShowWattage_v2");
+    fields.Visit(FixtureWattageY, U"FixtureWattageY");
+    fields.Visit(AnnotationPosition, U"FixtureTailPosition");
+}
+
+void PlotSymbol::RecogniseRiggingPoint() {
+    if (Type == 0 && Name->StartsWith(U"Rigging Point"))
+        Type = riggingPointType;
+}
+
+std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
+    auto copy = std::make_unique<PlotSymbol>(target);
+    copy->VisitHead(FieldCopier(*copy, *this));
+    copy->VisitSettings(FieldCopier(*copy, *this));
+    copy->SetShapes(shapes);
+    return copy;
+}
+
+void PlotSymbol::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
+    VisitHead(FieldWriter(writer, context.Version));
+    writer.WriteUInt32(uint32_t(shapes.size()));
+    for (const Shape& shape : shapes) {
+        writer.WriteUInt32(uint32_t(shape.Type));
+        WriteBuffer(writer, shape.Points);
+    }
+    VisitSettings(FieldWriter(writer, context.Version));
+}
+
+std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContext& context,
+                                                    Core::IO::StreamReader& reader,
+                                                    Project* project) {
+    auto symbol = std::make_unique<PlotSymbol>(project);
+    symbol->VisitHead(FieldReader(reader, context.Version));
+    if (context.Version < firstVersionWithRiggingPointType)
+        symbol->RecogniseRiggingPoint();
+    if (context.Version < firstVersionWithPlotSymbols)
+        symbol->Identifier = symbol->LibraryIdentifier;
+    std::vector<Shape> shapes;
+    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
+        Shape& shape = shapes.emplace_back();
+        shape.Type = Shape::Types(reader.ReadUInt32());
+        ReadBuffer(context, reader, shape.Points);
+    }
+    symbol->SetShapes(std::move(shapes));
+    symbol->VisitSettings(FieldReader(reader, context.Version));
+    return context.HasFailedWith(reader) ? nullptr : std::move(symbol);
+}
+
+std::unique_ptr<PlotSymbol> PlotSymbol::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                             const Core::IO::BlockTree& element,
+                                                             Project* project,
+                                                             const Core::Types::String& name) {
+    if (element.GetName() != name)
+        return nullptr;
+    auto symbol = std::make_unique<PlotSymbol>(project);
+    symbol->VisitHead(TaggedFieldReader(context, element));
+    symbol->RecogniseRiggingPoint();
+    symbol->Identifier = symbol->LibraryIdentifier;
+    std::vector<Shape> shapes;
+    element.ForEachChildNamed(U"Shape", [&](const Core::IO::BlockTree& child) {
+        Shape& shape = shapes.emplace_back();
+        TaggedFieldReader(context, child).Visit(shape.Type, U"Type");
+        child.ReadArray(U"Vectors", shape.Points);
+        return true;
+    });
+    symbol->SetShapes(std::move(shapes));
+    TaggedFieldReader oldestFlags(context, element, sizeof(uint8_t));
+    oldestFlags.Visit(symbol->FixtureShowInstrumentNumber, U"FixtureShowInstrumentNumber");
+    oldestFlags.Visit(symbol->FixtureShowWattage, U"FixtureShowWattage");
+    symbol->VisitSettings(TaggedFieldReader(context, element));
+    return context.HasFailed() ? nullptr : std::move(symbol);
+}
+
+void PlotSymbol::SetShapes(std::vector<Shape> newShapes) {
+    namespace Hash = Core::Types::Hash;
+    shapes = std::move(newShapes);
+    std::erase_if(shapes, [](const Shape& shape) {
+        return std::ranges::any_of(shape.Points, [](const Vector2f& point) {
+            return !std::isfinite(point.x) || !std::isfinite(point.y);
+        });
+    });
+    bounds = {};
+    contentHash = Hash::contentSeed;
+    for (const Shape& shape : shapes) {
+        for (const Vector2f& point : shape.Points)
+            bounds.IncludePoint({point.x, point.y, 0});
+        Hash::AddWord(contentHash, uint32_t(shape.Type));
+        Hash::AddBytes(contentHash, shape.Points.GetData(),
+                       shape.Points.GetCount() * sizeof(Vector2f));
+    }
+}
+
+BoundingBox PlotSymbol::GetScaledBounds() const {
+    BoundingBox scaled;
+    if (bounds.valid) {
+        for (const Vector3f& corner : {bounds.minimum, bounds.maximum})
+            scaled.IncludePoint({Scale * corner.x, -Scale * corner.y - VerticalOffset, 0});
+    }
+    return scaled;
+}
+
+float PlotSymbol::GetExtent(float aperture) const {
+    constexpr float gap = 0.02f;
+    const BoundingBox box = GetScaledBounds();
+    const float height = box.maximum.y - box.minimum.y;
+    const bool isScaled = aperture != 0 && FixtureApertureWidth != 0;
+    return (isScaled ? height * aperture / FixtureApertureWidth : height) + gap;
+}
+
+Vector3f PlotSymbol::GetAnnotationAnchor() const {
+    const BoundingBox box = GetScaledBounds();
+    switch (AnnotationPosition) {
+        case AnnotationPositions::Below:
+            return {0, box.maximum.y + 0.09f, 0};
+        case AnnotationPositions::Right:
+            return {box.maximum.x + 0.2f, 0, 0};
+        case AnnotationPositions::Left:
+            return {box.minimum.x - 0.2f, 0, 0};
+    }
+    return {};
+}
+
+BoundingBox PlotSymbol::GetTransformedBounds(float drop,
+                                             const Core::Types::Composite::Matrix4f& matrix) const {
+    const float base = drop == 0 ? 0 : GetScaledBounds().minimum.y - drop;
+    BoundingBox box;
+    for (const Shape& shape : shapes) {
+        for (const Vector2f& point : shape.Points)
+            box.IncludePoint(matrix.TransformPoint(
+                {Scale * point.x, base - (Scale * point.y + VerticalOffset), 0}));
+    }
+    return box;
+}
+
+}  // namespace Model::Base

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+
+#include "Core/Types/String.h"
+#include "Model/Base/Document/DocumentProperty.h"
+#include "Model/Base/Project/ProjectItem.h"
+
+namespace Model::Base {
+class FieldVisitor;
+class ProjectDeserializationContext;
+class ProjectSerializationContext;
+}  // namespace Model::Base
+
+namespace Model::Plots {
+
+// How large the labels and symbols of a plan are, and which of them it shows. Sizes are metres.
+class PlotStyle final : public Base::ProjectItem {
+public:
+    template <typename T>
+    using Property = Base::DocumentProperty<T>;
+
+    static constexpr uint32_t styleChanged = 0x43F001;  // anything but the name
+    static constexpr float defaultTextSize = 0.086f;
+
+    explicit PlotStyle(Base::Project* project);
+    // For views that name none.
+    static const PlotStyle& OrDefault(const PlotStyle* style);
+
+    void NotifyPropertyChanged(Base::PropertyChange change) override;
+
+    void Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
+    // Null, and a failed context, when the data is damaged.
+    static std::unique_ptr<PlotStyle> Deserialize(Base::ProjectDeserializationContext& context,
+                                                  Core::IO::StreamReader& reader,
+                                                  Base::Project* project);
+    // Null also for an element of another name.
+    static std::unique_ptr<PlotStyle> DeserializeBlockTree(
+        Base::ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
+        Base::Project* project);
+
+    Property<Core::Types::String> Name{this, 0x430001, U""};
+    Property<float> TextSize{this, 0x430002, defaultTextSize};
+    Property<float> MeasurementTextSize{this, 0x430003, defaultTextSize};
+    Property<float> MeasurementSize{this, 0x430004, 0.1f};  // of their marks
+    Property<float> SymbolScale{this, 0x430005, 1.0f};
+    Property<float> SymbolTextSize{this, 0x430006, defaultTextSize};
+    Property<float> SymbolSmallTextSize{this, 0x430007, 0.056f};
+
+    Property<bool> ObjectAnnotations{this, 0x430010, true};
+    Property<bool> MeasurementAnnotations{this, 0x430011, true};
+    Property<bool> SymbolAnnotations{this, 0x430012, true};
+    Property<bool> TrussAnnotations{this, 0x430013, true};
+
+    Property<bool> LightingFixtureFocus{this, 0x430020, true};
+    Property<bool> LightingFixtureFilters{this, 0x430021, true};
+    Property<bool> LightingFixtureGobos{this, 0x430022, true};
+    Property<bool> LightingFixtureOptics{this, 0x430023, true};
+    Property<bool> LightingFixtureUnit{this, 0x430024, true};
+    Property<bool> LightingFixturePowerLocation{this, 0x430025, true};
+    Property<bool> LightingFixtureWattage{this, 0x430026, true};
+    Property<bool> LightingFixtureChannel{this, 0x430027, true};
+    Property<bool> LightingFixturePatch{this, 0x430028, true};
+    Property<bool> LightingFixtureCircuit{this, 0x430029, true};
+
+private:
+    // Of the file, whose version a tagged reader does not tell.
+    void VisitFields(Base::FieldVisitor&& fields, uint32_t version);
+};
+
+}  // namespace Model::Plots
