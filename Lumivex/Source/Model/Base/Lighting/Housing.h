@@ -8,6 +8,10 @@
 namespace Model::Base {
 
 class BodyModelBuilder;
+struct BodyModelKey;
+
+// Begins the keys of the meshes of housings, lenses and accessories.
+constexpr uint32_t fixtureMeshSeed = 0x0BE80795;
 
 // Files may hold other codes, which are boxes.
 enum class HousingType : int32_t {
@@ -38,7 +42,7 @@ struct Housing {
     using Vector3f = Core::Types::Composite::Vector3f;
 
     void AddTo(BodyModelBuilder& builder) const;
-    uint32_t GetHash() const;
+    BodyModelKey GetKey() const;
 
     // Where its light sources sit: at the front, and at the back or the pivot.
     Vector3f GetAperturePoint() const;

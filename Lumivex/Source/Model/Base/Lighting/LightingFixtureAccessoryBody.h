@@ -33,7 +33,6 @@ public:
     float Rotation = 0;                     // about the beam
 
 private:
-    uint32_t GetHash() const;
     void AddTube(BodyModelBuilder& builder, bool half) const;
     void AddBarnDoors(BodyModelBuilder& builder) const;
     void AddHorn(BodyModelBuilder& builder) const;

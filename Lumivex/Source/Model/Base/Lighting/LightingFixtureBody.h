@@ -17,7 +17,6 @@ namespace Model::Base {
 class Project;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
-class StoredBodyModel;
 
 // What is seen of one part of a fixture: the mesh that came with it, or else one that is made from
 // its housing and shared with all equal ones.
@@ -52,6 +51,9 @@ public:
     const bool HasStoredModel;
 
 private:
+    void BuildBodyModel();
+    void UpdateBodyPoints();
+
     Vector3f aperturePoint, secondPoint;
 };
 

@@ -58,8 +58,6 @@ public:
     float HostAxisMinTime = 0;  // seconds for the whole range
 
 private:
-    explicit LightingFixturePart(Project* project);
-
     void VisitFields(FieldVisitor&& fields);
 };
 
