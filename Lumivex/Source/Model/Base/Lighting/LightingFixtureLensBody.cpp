@@ -38,7 +38,10 @@ LightingFixtureLensBody::LightingFixtureLensBody(Project* project) : Body(projec
 void LightingFixtureLensBody::BuildBodyModel() {
     const auto key = BodyModelKey(fixtureMeshSeed).Add(Width, Depth, Angle, Offset, Kind);
     Build(key, [&](BodyModelBuilder& builder) {
-        builder.SetTransform(Matrix4f::FromTranslation({0, Offset, 0}));
+        Matrix4f placement = Matrix4f::FromTranslation({0, Offset, 0});
+        if (Angle <= 0)
+            placement.m[1][1] = -1;  // the one face of a flat box would look into the housing
+        builder.SetTransform(placement);
         if (Kind == Kinds::Generated)
             AddLens(builder, Width, 2 * Depth, Angle);
     });
