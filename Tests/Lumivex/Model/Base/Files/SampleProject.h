@@ -6,6 +6,7 @@
 #include "Core/IO/BlockTree.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Objects/Group.h"
+#include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -88,6 +89,14 @@ inline void FillSampleProject(Project& project) {
         project.Objects.AddWithoutUndo(std::make_unique<EnvironmentImage>(&project));
     sky->PanoramicImage.SetWithoutUndo(
         ImageStoredImageData::Create(logo->GetImageData(), project.GetImageStore()));
+    project.Filters.AddWithoutUndo(std::make_unique<Filter>(&project))->Code.SetWithoutUndo(U"201");
+    Gobo* gobo = project.Gobos.AddWithoutUndo(std::make_unique<Gobo>(&project));
+    gobo->Image.SetWithoutUndo(project.DrawingLogo);
+    gobo->Segments.SetWithoutUndo(Gobo::CreateBuiltInSegments(Gobo::Types::ThreeFacets));
+    FrameList* frames =
+        project.FrameLists.AddWithoutUndo(std::make_unique<FrameList>(&project, false));
+    frames->Frames.AddWithoutUndo(std::make_unique<FrameList::Frame>(&project))
+        ->Gobo.Set(gobo->Clone(&project), false);
     project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
     project.CurrentDrawingLayer.Set(layer, false);
     UISettings::Bytes bytes;
