@@ -1,5 +1,7 @@
 #include "Model/Base/Dmx/UniversePatchProperty.h"
 
+#include <algorithm>
+
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
@@ -11,6 +13,9 @@ using Core::Types::Uuid;
 
 void UniversePatchProperty::Set(DmxUniverse* universe, uint16_t channel, bool recordUndo) {
     const DocumentWriteTransactionLock lock(project);
+    // The device must never read the new channel of the old universe, nor in undo the reverse.
+    if (Get() && Get() != universe)
+        DocumentNodeReferenceProperty::Set(nullptr, recordUndo);
     Channel.Set(universe ? channel : 0, recordUndo);
     DocumentNodeReferenceProperty::Set(universe, recordUndo);
 }
@@ -24,6 +29,21 @@ void UniversePatchProperty::TellUniverses(PropertyChange change, bool leaving) {
     told = universe;
     if (universe)
         universe->NotifyPropertyChanged(change.WithId(DmxUniverse::patchChanged));
+}
+
+bool UniversePatchProperty::BringsLevels(PropertyChange change) const {
+    return GetOwner().IsAttached() && (change.id == DmxUniverse::programLevelsChanged ||
+                                       change.id == DmxUniverse::networkLevelsChanged);
+}
+
+bool UniversePatchProperty::GetLevels(std::span<uint8_t> levels) const {
+    if (!Get())
+        return false;
+    const DmxUniverse::Levels& all = Get()->GetEffectiveLevels();
+    const size_t first = std::min<size_t>(Channel, all.size());
+    const size_t count = std::min(levels.size(), all.size() - first);
+    std::fill(std::copy_n(all.begin() + first, count, levels.begin()), levels.end(), 0);
+    return true;
 }
 
 void UniversePatchProperty::Serialize(Core::IO::StreamWriter& writer) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 #include "Model/Base/Dmx/DmxUniverse.h"
 #include "Model/Base/Document/DocumentNodeReferenceProperty.h"
@@ -31,6 +32,11 @@ public:
     // device calls it for its own news of its patch and channels, once it is attached, and with
     // `leaving` before it is detached.
     void TellUniverses(PropertyChange change, bool leaving = false);
+
+    // Whether news of a node that the attached device refers to is that of new levels.
+    bool BringsLevels(PropertyChange change) const;
+    // From the device's first channel on; 0 past the end of the universe. False when unpatched.
+    bool GetLevels(std::span<uint8_t> levels) const;
 
     // u16 channel, then the universe's identifier, nil when unpatched. What is read is told to
     // nobody, as the device is not in use yet.

@@ -8,6 +8,7 @@
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Views/Camera.h"
 
@@ -57,6 +58,7 @@ constexpr ObjectReader readers[] = {
     MakeReader<EnvironmentImage>(ObjectKind::EnvironmentImage),
     MakeReader<FocusPlane>(ObjectKind::FocusPlane),
     MakeReader<Group>(ObjectKind::Group),
+    MakeReader<RasterImage>(ObjectKind::RasterImage),
     MakeReader<ReflectionPlane>(ObjectKind::ReflectionPlane),
 };
 

@@ -17,6 +17,9 @@
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Media/MappingRegion.h"
+#include "Model/Base/Media/MediaPlayer.h"
+#include "Model/Base/Media/TextureGenerator.h"
+#include "Model/Base/Media/VideoCapture.h"
 #include "Model/Base/Objects/Object.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
@@ -137,10 +140,10 @@ constexpr ListFormat lists[] = {
     List<&Project::CameraPositionCatalogs>(firstVersionWithCameraPositionCatalogs),
     List<&Project::MappingRegions>(firstVersionWithMappingRegions),
     List<&Project::Scenes>(),
-    Unknown(firstVersionWithVideoCaptures),      // video captures
-    Unknown(),                                   // media players
-    Unknown(firstVersionWithTextureGenerators),  // texture generators
-    Unknown(),                                   // materials
+    List<&Project::VideoCaptures>(firstVersionWithVideoCaptures),
+    List<&Project::MediaPlayers>(),
+    List<&Project::TextureGenerators>(firstVersionWithTextureGenerators),
+    Unknown(),  // materials
     List<&Project::Objects>(),
     Unknown(firstVersionWithFixtureGroups),  // fixture groups
     List<&Project::Filters>(),

@@ -4,6 +4,7 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Model/Base/Dmx/Snapshot.h"
+#include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Objects/Object.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
@@ -28,7 +29,6 @@ constexpr uint32_t firstVersionWithFrameLists = 1080004;
 
 // Nodes that this program does not know. A file with any is refused, as saving it would lose them.
 constexpr Core::Types::String unknownElements[] = {
-    U"VideoPlayer",
     U"Material",
     U"Plot",
     U"EquipmentReport",
@@ -109,6 +109,7 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
             Take(context, *child, *this, SimulatorViews) || Take(context, *child, *this, Layers) ||
                 Take(context, *child, *this, LayerSets) ||
                 Take(context, *child, *this, PlotStyles) ||
+                Take(context, *child, *this, MediaPlayers) ||
                 Take(context, *child, *this, Snapshots) || Take(context, *child, *this, Scenes) ||
                 Take(context, *child, *this, Filters) || Take(context, *child, *this, Gobos);
         }

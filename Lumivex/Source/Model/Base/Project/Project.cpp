@@ -6,6 +6,9 @@
 #include "Model/Base/Bodies/BodyModelStore.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
+#include "Model/Base/Media/MediaPlayer.h"
+#include "Model/Base/Media/TextureGenerator.h"
+#include "Model/Base/Media/VideoCapture.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Optics/FrameList.h"
@@ -35,6 +38,9 @@ Project::~Project() {
     SimulatorViews.Clear();
     Objects.Clear();
     FrameLists.Clear();
+    TextureGenerators.Clear();
+    MediaPlayers.Clear();
+    VideoCaptures.Clear();
     Filters.Clear();
     Gobos.Clear();
     PlotSymbols.Clear();
@@ -118,6 +124,14 @@ void Project::Accept(ProjectVisitor& visitor, bool objectsOnly) {
     }
     if (objectsOnly || visitor.WalkScope != ProjectVisitor::Scope::All)
         return;
+    if (visitor.WalkFilter == VisitorFilter::All) {
+        for (VideoCapture* capture : VideoCaptures)
+            visitor.VisitVideoCapture(*capture);
+        for (MediaPlayer* player : MediaPlayers)
+            visitor.VisitMediaPlayer(*player);
+    }
+    for (TextureGenerator* generator : TextureGenerators)
+        visitor.VisitTextureGenerator(*generator);
     for (FrameList* list : FrameLists)
         list->Accept(visitor);
     for (Gobo* gobo : Gobos)

@@ -42,6 +42,7 @@ class Gobo;
 class Layer;
 class LuminosityImageCache;
 class MappingRegion;
+class MediaPlayer;
 class Object;
 class PlotSymbol;
 class ProjectDeserializationContext;
@@ -51,6 +52,8 @@ class RenderingSettings;
 class Scene;
 class SimulatorView;
 class Snapshot;
+class TextureGenerator;
+class VideoCapture;
 
 // The document that the user works on: the root of everything in it.
 class Project : public Document {
@@ -139,6 +142,9 @@ public:
     DocumentNodeList<MappingRegion> MappingRegions{this, 0x60057};
     DocumentNodeList<Plots::PlotStyle> PlotStyles{this, 0x60017};
     DocumentNodeList<PlotSymbol> PlotSymbols{this, 0x60058};
+    DocumentNodeList<TextureGenerator> TextureGenerators{this, 0x60053};
+    DocumentNodeList<MediaPlayer> MediaPlayers{this, 0x6001F};
+    DocumentNodeList<VideoCapture> VideoCaptures{this, 0x60052};
     DocumentNodeList<Snapshot> Snapshots{this, 0x6001D};
     DocumentNodeList<DmxUniverse> DmxUniverses{this, 0x6001E};
     DocumentNodeReferenceProperty<Scene> CurrentScene{this, 0x60020};

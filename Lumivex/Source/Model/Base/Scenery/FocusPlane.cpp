@@ -12,7 +12,7 @@
 namespace Model::Base {
 
 FocusPlane::FocusPlane(Project* project)
-    : HorizontalPlane(project, ObjectKind::FocusPlane, NodeType::FocusPlane, 4) {}
+    : HorizontalPlane(project, ObjectKind::FocusPlane, NodeType::FocusPlane, 5, 0x048042B1) {}
 
 std::unique_ptr<Object> FocusPlane::Clone(Project* target) const {
     auto copy = std::make_unique<FocusPlane>(target);
@@ -22,8 +22,7 @@ std::unique_ptr<Object> FocusPlane::Clone(Project* target) const {
 }
 
 void FocusPlane::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(Width);
-    fields.Visit(Depth);
+    VisitSize(fields);
     fields.Visit(AppearanceValue1);
     fields.Visit(AppearanceValue2);
 }

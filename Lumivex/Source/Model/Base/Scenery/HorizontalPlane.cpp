@@ -1,31 +1,48 @@
 #include "Model/Base/Scenery/HorizontalPlane.h"
 
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyModelKey.h"
 #include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
 
 namespace Model::Base {
 
 HorizontalPlane::HorizontalPlane(Project* project, ObjectKind kind, NodeType type,
-                                 uint32_t lastShown)
+                                 uint32_t bodyIndex, uint32_t meshSeed)
     : Object(project, kind, false, type),
       Width(this, static_cast<uint32_t>(type) + 1, 12.0f),
       Depth(this, static_cast<uint32_t>(type) + 2, 8.0f),
-      firstShown(Width.GetId()),
-      lastShown(static_cast<uint32_t>(type) + lastShown) {}
+      Body(this, static_cast<uint32_t>(type) + bodyIndex),
+      meshSeed(meshSeed) {
+    Body.Set(std::make_unique<Base::Body>(project), false);
+    BuildBodyModel();
+}
+
+void HorizontalPlane::BuildBodyModel() {
+    Body->Build(BodyModelKey(meshSeed).Add(Width, Depth), [&](BodyModelBuilder& builder) {
+        constexpr uint8_t allSides = 0b1111;
+        const float x = Width / 2, z = Depth / 2;
+        builder.AddFlatQuad({{{-x, 0, -z}, {x, 0, -z}, {x, 0, z}, {-x, 0, z}}}, allSides);
+    });
+}
+
+void HorizontalPlane::VisitSize(FieldVisitor& fields) {
+    fields.Visit(Width);
+    fields.Visit(Depth);
+    if (fields.IsReading())
+        BuildBodyModel();
+}
 
 void HorizontalPlane::NotifyPropertyChanged(PropertyChange change) {
+    if (change.id == Width.GetId() || change.id == Depth.GetId())
+        BuildBodyModel();
     Object::NotifyPropertyChanged(change);
-    if (IsAttached() && change.id >= firstShown && change.id <= lastShown)
+    if (IsAttached() && change.id >= Width.GetId() && change.id < Body.GetId())
         NotifyPropertyChanged(change.WithId(drawingChanged));
 }
 
 Core::Types::BoundingBox HorizontalPlane::GetExtent(const ExtentQuery& query) const {
-    const Core::Types::Composite::Matrix4f toView = GetSceneTransformation() * query.ViewMatrix;
-    Core::Types::BoundingBox extent;
-    for (const float x : {-Width / 2, Width / 2}) {
-        for (const float z : {-Depth / 2, Depth / 2})
-            extent.IncludePoint(toView.TransformPoint({x, 0.0f, z}));
-    }
-    return extent;
+    return Body->GetBoundingBox(GetSceneTransformation() * query.ViewMatrix);
 }
 
 }  // namespace Model::Base

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Model/Base/Bodies/Body.h"
+#include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Objects/Object.h"
 
 namespace Model::Base {
@@ -11,16 +13,22 @@ public:
     void NotifyPropertyChanged(PropertyChange change) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
 
-    DocumentProperty<float> Width;  // along its x axis
-    DocumentProperty<float> Depth;  // along its z axis
+    DocumentProperty<float> Width;          // along its x axis
+    DocumentProperty<float> Depth;          // along its z axis
+    DocumentNodeProperty<Base::Body> Body;  // there always is one
 
 protected:
-    // Its own properties follow their node type: 1 is the width, 2 the depth. `lastShown` is the
-    // last whose change can be seen.
-    HorizontalPlane(Project* project, ObjectKind kind, NodeType type, uint32_t lastShown);
+    // Its own properties follow their node type: 1 is the width, 2 the depth. A change of any that
+    // comes before the body can be seen.
+    HorizontalPlane(Project* project, ObjectKind kind, NodeType type, uint32_t bodyIndex,
+                    uint32_t meshSeed);
+
+    void VisitSize(FieldVisitor& fields);
 
 private:
-    const uint32_t firstShown, lastShown;
+    void BuildBodyModel();
+
+    const uint32_t meshSeed;
 };
 
 }  // namespace Model::Base

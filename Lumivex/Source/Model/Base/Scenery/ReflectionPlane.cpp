@@ -13,7 +13,8 @@ namespace Model::Base {
 constexpr uint32_t firstVersionWithReflectionPlanes = 2020000013;
 
 ReflectionPlane::ReflectionPlane(Project* project)
-    : HorizontalPlane(project, ObjectKind::ReflectionPlane, NodeType::ReflectionPlane, 2) {}
+    : HorizontalPlane(project, ObjectKind::ReflectionPlane, NodeType::ReflectionPlane, 3,
+                      0xD1ACE8DB) {}
 
 std::unique_ptr<Object> ReflectionPlane::Clone(Project* target) const {
     auto copy = std::make_unique<ReflectionPlane>(target);
@@ -23,8 +24,7 @@ std::unique_ptr<Object> ReflectionPlane::Clone(Project* target) const {
 }
 
 void ReflectionPlane::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(Width);
-    fields.Visit(Depth);
+    VisitSize(fields);
 }
 
 bool ReflectionPlane::CanSerialize(const ProjectSerializationContext& context) const {

@@ -1,0 +1,154 @@
+#include "Model/Base/Scenery/RasterImage.h"
+
+#include <string>
+
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyModelKey.h"
+#include "Model/Base/Bodies/TriangleCollector.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+
+namespace {
+
+constexpr uint32_t firstVersionWithRasterImages = 2024000001;
+constexpr uint32_t meshSeed = 0x129547E2;
+
+}  // namespace
+
+RasterImage::RasterImage(Project* project)
+    : Object(project, ObjectKind::RasterImage, true, NodeType::RasterImage) {
+    Body.Set(std::make_unique<Base::Body>(project), false);
+    BuildBodyModel();
+}
+
+void RasterImage::BuildBodyModel() {
+    Body->Build(BodyModelKey(meshSeed).Add(Width, Height), [&](BodyModelBuilder& builder) {
+        builder.SetTransform(Matrix4f::FromTranslation({Width / 2, 0, -Height / 2}));
+        builder.AddBox({Width, 0, -Height});
+        builder.DetectEdges();
+    });
+}
+
+void RasterImage::NotifyPropertyChanged(PropertyChange change) {
+    if (change.id == DrawingUnit.GetId())
+        Body->Scale.SetWithoutUndo(DrawingUnit);
+    else if (change.id == Width.GetId() || change.id == Height.GetId())
+        BuildBodyModel();
+    Object::NotifyPropertyChanged(change);
+    if (IsAttached() && change.id == Image.GetId())
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
+void RasterImage::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {
+    Object::NotifyChildPropertyChanged(child, change);
+    if (IsAttached() && (change.id == Body->Model.GetId() || change.id == Body->Scale.GetId()))
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
+std::unique_ptr<Object> RasterImage::Clone(Project* target) const {
+    auto copy = std::make_unique<RasterImage>(target);
+    copy->Assign(*this, AssignForClone);
+    return copy;
+}
+
+void RasterImage::Assign(const Object& source, uint32_t flags) {
+    Object::Assign(source, flags);
+    if (source.Kind != ObjectKind::RasterImage)
+        return;
+    const auto& other = static_cast<const RasterImage&>(source);
+    if (flags & AssignContent) {
+        Width.SetWithoutUndo(other.Width);
+        Height.SetWithoutUndo(other.Height);
+        Image.SetWithoutUndo(ImageStoredImageData::Create(
+            other.Image.Get(), GetProject() ? GetProject()->GetImageStore() : nullptr));
+    }
+    if (flags & AssignSettings) {
+        DrawingUnit.SetWithoutUndo(other.DrawingUnit);
+        DrawingName.SetWithoutUndo(other.DrawingName);
+        DrawingBlockName.SetWithoutUndo(other.DrawingBlockName);
+    }
+}
+
+void RasterImage::Describe(const String& category, uint32_t indent) const {
+    Object::Describe(category, indent);
+    const auto begin = [&](const String& format) {
+        return String::FormatWithString(format, String::FromUtf32(std::u32string(indent, U' ')));
+    };
+    const auto write = [&](const String::Formatter& line) {
+        Core::Log::Write(Core::Log::dump, category, line.ToString());
+    };
+    write(begin(U"{0}  Width/Height = {1}/{2}")
+              .AddPrintfArgument("%.*f", 3, Width.Get())
+              .AddPrintfArgument("%.*f", 3, Height.Get()));
+    write(begin(U"{0}  Drawing Unit = {1}").AddPrintfArgument("%.*f", 3, DrawingUnit.Get()));
+    write(begin(U"{0}  Drawing Name = {1}").AddArgument(DrawingName));
+    write(begin(U"{0}  Drawing Block Name = {1}").AddArgument(DrawingBlockName));
+}
+
+void RasterImage::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitRasterImage(*this))
+        Object::Accept(visitor);
+}
+
+Core::Types::BoundingBox RasterImage::GetExtent(const ExtentQuery& query) const {
+    Matrix4f matrix = GetPlotTransformation(query.View, query.Space);
+    if (query.Space == ModelSpace::Live)
+        matrix.Multiply(MotionTransformation);
+    return Body->GetBoundingBox(matrix * query.ViewMatrix);
+}
+
+void RasterImage::CollectTriangles(TriangleCollector& collector) const {
+    if (const auto picture = Image.Get() ? Image.Get()->GetImage() : nullptr)
+        collector.CollectImage(Width * DrawingUnit, Height * DrawingUnit, *picture, DrawingName);
+}
+
+void RasterImage::VisitFields(FieldVisitor&& fields) {
+    fields.Visit(DrawingUnit);
+    fields.Visit(DrawingName);
+    fields.Visit(DrawingBlockName);
+    fields.Visit(Width);
+    fields.Visit(Height);
+}
+
+bool RasterImage::CanSerialize(const ProjectSerializationContext& context) const {
+    return context.Version >= firstVersionWithRasterImages;
+}
+
+void RasterImage::SerializeRecord(ProjectSerializationContext& context,
+                                  Core::IO::StreamWriter& writer) {
+    Object::SerializeRecord(context, writer);
+    VisitFields(FieldWriter(writer, context.Version));
+    writer.WriteUInt8(bool(Image.Get()));
+    if (Image.Get())
+        Image.Get()->Serialize(context, writer);
+}
+
+std::unique_ptr<RasterImage> RasterImage::Deserialize(ProjectDeserializationContext& context,
+                                                      Core::IO::StreamReader& reader,
+                                                      Project* project) {
+    auto image = std::make_unique<RasterImage>(project);
+    image->Object::Deserialize(context, reader);
+    image->VisitFields(FieldReader(reader, context.Version));
+    if (reader.ReadUInt8() != 0)
+        image->Image.Edit() = ImageStoredImageData::Deserialize(
+            context, reader, project ? project->GetImageStore() : nullptr);
+    if (context.HasFailedWith(reader))
+        return nullptr;
+    image->Body->Scale.Edit() = image->DrawingUnit;
+    image->BuildBodyModel();
+    return image;
+}
+
+}  // namespace Model::Base
