@@ -313,6 +313,7 @@ bool Device::SetShaders(Shader& vertex, Shader* pixel) {
         if (pixel)
             glAttachShader(linked, pixel->name);
         glLinkProgram(linked);
+        ++linkedProgramCount;
         GLint success = 0;
         glGetProgramiv(linked, GL_LINK_STATUS, &success);
         if (success) {

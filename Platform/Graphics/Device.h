@@ -157,6 +157,8 @@ public:
     uint32_t GetMaxTextureSize() const { return maxTextureSize; }
     bool CanChooseLayerInVertexShader() const { return layerFromVertexShader; }
     bool SupportsSamples(Format format, uint32_t samples) const;
+    // Shaders are linked at their first draw together, which may take as long as many frames.
+    uint32_t GetLinkedProgramCount() const { return linkedProgramCount; }
     // What went wrong since the last call.
     Error TakeError();
 
@@ -250,6 +252,7 @@ private:
     std::unique_ptr<Context> context;
     uint32_t maxTextureSize = 0;
     bool layerFromVertexShader = false;
+    uint32_t linkedProgramCount = 0;
 
     uint32_t framebuffer = 0;
     uint32_t blitFramebuffers[2] = {};

@@ -67,6 +67,7 @@ public:
 
     bool HasEmissiveInstances() const { return !emissive.empty(); }
     bool HasTransparentInstances() const { return !transparent.empty(); }
+    bool HasFrostedInstances() const;  // which need the blurred picture
     bool HasHeatmapReceivers(const RenderView& view) const;  // that this view shows
     std::span<BodyRenderInstance* const> GetLedPanels() const { return ledPanels; }
     const BodyShadowCasters& GetShadowCasters() const { return shadowCasters; }

@@ -108,6 +108,7 @@ void RenderView::SetFromSimulatorView(const SimulatorView& view) {
     projectInformationShown = view.ProjectInformation;
     camera = view.Camera.Get();
     laserFlicker = camera && camera->LaserFlickerEffect;
+    plotStyle = view.PlotStyle.Get();
     if (view.LayerSet)
         SetFilterSet(*view.LayerSet.Get());
 }

@@ -1,0 +1,12 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "Common/Color.glsl"
+#include "Screen/Region.glsl"
+
+layout(location = 0) in vec2 texCoord;
+layout(location = 0) out vec4 color;
+
+layout(CONSTANTS(3)) uniform ParameterBuffer { RegionMapping region; };
+uniform sampler2D t6_s0;
+
+void main() { color = vec4(LimitLight(SampleRegion(t6_s0, region, texCoord).rgb), 1); }

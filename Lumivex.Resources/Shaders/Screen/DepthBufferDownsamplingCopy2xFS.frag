@@ -1,0 +1,6 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#define COPY
+#include "Screen/DepthDownsampling.glsl"
+
+void main() { WriteDepth(ChooseExtreme(vec2(1))); }

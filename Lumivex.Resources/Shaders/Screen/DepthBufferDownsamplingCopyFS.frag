@@ -1,0 +1,8 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#define COPY
+#include "Screen/DepthDownsampling.glsl"
+
+layout(CONSTANTS(3)) uniform ParameterBuffer { vec2 Scaling; };
+
+void main() { WriteDepth(ChooseExtreme(Scaling)); }

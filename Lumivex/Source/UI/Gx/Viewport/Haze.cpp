@@ -1,0 +1,146 @@
+#include "UI/Gx/Viewport/Haze.h"
+
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/RenderingSettings.h"
+#include "UI/Gx/Resources/GaussianBlur.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/Viewport/ScenePass.h"
+#include "UI/Gx/Viewport/ScreenPasses.h"
+
+namespace UI::Gx {
+
+namespace {
+
+constexpr int32_t blurRadius = 3;
+constexpr float phasePerSecond = 3, maxPhase = 30000;
+
+}  // namespace
+
+// The targets of one resolution
+struct Haze::Layer {
+    Resolution resolution;
+    FrameSizes::Size size;
+    TextureHandle haze, frontHaze, scratch;  // the second only with transparent bodies
+    TextureHandle depth, depthCopy, transparentDepth;
+
+    const TextureHandle& GetReadableDepth() const { return depthCopy ? depthCopy : depth; }
+};
+
+Haze::Layer Haze::GetLayer(const FrameContext& frame, Resolution resolution) {
+    const RenderTargets& t = frame.targets;
+    Layer layer{resolution, frame.sizes.requested, t.light,           t.frontHaze, nullptr,
+                t.depth,    t.depthCopy,           t.transparentDepth};
+    if (resolution == Resolution::Half)
+        layer = {resolution,      Divide(frame.sizes.volumetric, 2),
+                 t.halfHaze,      t.halfFrontHaze,
+                 t.halfScratch,   t.halfDepth,
+                 t.halfDepthCopy, t.halfTransparentDepth};
+    else if (resolution == Resolution::Quarter)
+        layer = {resolution,         Divide(frame.sizes.volumetric, 4),
+                 t.quarterHaze,      t.quarterFrontHaze,
+                 t.quarterScratch,   t.quarterDepth,
+                 t.quarterDepthCopy, t.quarterTransparentDepth};
+    if (!frame.view.transparencyPresent)
+        layer.frontHaze = nullptr;
+    return layer;
+}
+
+void Haze::Update(const FrameContext& frame, float seconds) {
+    const float rate = frame.scene.GetProject().RenderingSettings->EffectRate * phasePerSecond;
+    if (frame.view.options.IsOffline())
+        effectPhase = frame.view.timeStamp / 1000.0f * rate;
+    else if (effectPhase += seconds * rate; !(effectPhase <= maxPhase))
+        effectPhase = 0;
+    hasSmoke = !frame.scene.GetSmokeBoxes().empty();
+}
+
+bool Haze::NeedsFullResolution(const FrameContext& frame) const {
+    return frame.view.options.IsOffline();
+}
+
+void Haze::Render(FrameContext& frame) const {
+    if (!hasSmoke)
+        return;
+    if (frame.view.transparencyPresent)
+        DrawTransparentDepth(frame);
+    if (!frame.view.options.IsOffline())
+        RenderReduced(frame);
+    if (NeedsFullResolution(frame))
+        RenderFullResolution(frame);
+}
+
+void Haze::AddInFrontOfTransparency(const FrameContext& frame) const {
+    if (!hasSmoke)
+        return;
+    const Layer full = GetLayer(frame, Resolution::Full), half = GetLayer(frame, Resolution::Half);
+    if (NeedsFullResolution(frame))
+        CopyScaled(frame.GetCommands(), frame.resources, {full.frontHaze, full.size},
+                   {full.haze, full.size}, CopyMode::Add);
+    if (!frame.view.options.IsOffline())
+        UpsampleBilateral(frame.GetCommands(), frame.resources, frame.view.transform,
+                          {half.frontHaze, half.size}, half.depth, {full.haze, full.size},
+                          full.depth);
+}
+
+// At the largest size that the haze is drawn in
+void Haze::DrawTransparentDepth(const FrameContext& frame) const {
+    const Layer layer =
+        GetLayer(frame, NeedsFullResolution(frame) ? Resolution::Full : Resolution::Half);
+    RenderOutputDescriptor output;
+    output.depth.texture = layer.transparentDepth;
+    ScenePass pass(frame, output, nullptr, layer.size);
+    frame.DrawScene(pass, PassKind::TransparentDepth);
+}
+
+void Haze::RenderReduced(const FrameContext& frame) const {
+    const Layer full = GetLayer(frame, Resolution::Full), half = GetLayer(frame, Resolution::Half);
+    const Layer quarter = GetLayer(frame, Resolution::Quarter);
+    const auto addTo = [&](const Layer& larger, const Layer& layer, TextureHandle Layer::*target) {
+        UpsampleBilateral(frame.GetCommands(), frame.resources, frame.view.transform,
+                          {layer.*target, layer.size}, layer.depth, {larger.*target, larger.size},
+                          larger.depth);
+    };
+    RenderLayer(frame, half, full);
+    if (frame.camera.HasFillLight()) {
+        RenderLayer(frame, quarter, half);
+        addTo(half, quarter, &Layer::haze);
+        if (quarter.frontHaze)
+            addTo(half, quarter, &Layer::frontHaze);
+    }
+    addTo(full, half, &Layer::haze);
+}
+
+void Haze::RenderLayer(const FrameContext& frame, const Layer& layer, const Layer& larger) const {
+    if (frame.view.IsReflection())
+        MarkReflectionPlanes(frame, layer.depth, layer.size);
+    DownsampleDepth(frame.GetCommands(), frame.resources, {larger.depth, larger.size},
+                    {layer.depth, layer.size}, layer.depthCopy);
+    if (larger.transparentDepth)
+        DownsampleDepth(frame.GetCommands(), frame.resources,
+                        {larger.transparentDepth, larger.size},
+                        {layer.transparentDepth, layer.size}, nullptr);
+
+    RenderOutputDescriptor output;
+    output.colors[0].texture = layer.haze;
+    output.colors[1].texture = layer.frontHaze;
+    ScenePass pass(frame, output, layer.depth, layer.size);
+
+    for (const TextureHandle& haze : {layer.haze, layer.frontHaze}) {
+        if (haze)
+            ApplyGaussianBlur(frame.GetCommands(), frame.resources,
+                              {.source = haze,
+                               .intermediate = layer.scratch,
+                               .destination = haze,
+                               .radius = blurRadius,
+                               .region = layer.size});
+    }
+}
+
+void Haze::RenderFullResolution(FrameContext& frame) const {
+    const Layer layer = GetLayer(frame, Resolution::Full);
+    RenderOutputDescriptor output = KeepContents(layer.haze, nullptr);
+    output.colors[1].texture = layer.frontHaze;
+    ScenePass pass(frame, output, layer.depth, layer.size);
+}
+
+}  // namespace UI::Gx

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "UI/Gx/Viewport/FrameContext.h"
+
+namespace UI::Gx {
+
+// Adds the light that the smoke scatters towards the eye. Live frames draw it small:
+//
+//   lights of many cells, fill light -> quarter size -> blur -+
+//   other lights                     -> half size    -> blur -+-> by depth into the picture
+//   lasers; everything in a still    -> the picture itself
+//
+// What lies in front of transparent bodies goes to second targets, and is added after those bodies.
+class Haze {
+public:
+    // Once a lit frame, when the scene is prepared and the level is chosen.
+    void Update(const FrameContext& frame, float seconds);
+
+    bool NeedsFullResolution(const FrameContext& frame) const;
+    void Render(FrameContext& frame) const;
+    void AddInFrontOfTransparency(const FrameContext& frame) const;
+
+private:
+    enum class Resolution { Full, Half, Quarter };
+    struct Layer;
+
+    static Layer GetLayer(const FrameContext& frame, Resolution resolution);
+    void DrawTransparentDepth(const FrameContext& frame) const;
+    void RenderReduced(const FrameContext& frame) const;
+    void RenderLayer(const FrameContext& frame, const Layer& layer, const Layer& larger) const;
+    void RenderFullResolution(FrameContext& frame) const;
+
+    float effectPhase = 0;  // how far the smoke has drifted
+    bool hasSmoke = false;
+};
+
+}  // namespace UI::Gx
