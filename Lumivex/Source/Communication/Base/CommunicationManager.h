@@ -53,7 +53,8 @@ protected:
 //
 // Locks are taken in this order: list, thing, the handler's own. Whoever holds the lock of a
 // document calls nothing here, except for media streams: players are made, renamed and deleted by
-// edits. So nobody waits for a document under the list of media streams.
+// edits, and the brokers of materials and fixtures subscribe during them. So nobody waits for a
+// document under the list of media streams, and a broker takes only its own lock there.
 class CommunicationManager : public Core::Destructable {
 public:
     using ListLock = std::unique_lock<Core::Concurrency::CriticalSection>;

@@ -189,6 +189,10 @@ Ref<BodyModel> BodyModel::ExtractPolygonBlock(uint32_t index) const {
     const Ref<BodyModel> part(new BodyModel);
     part->PolygonBlocks.Append({PolygonBlocks[index].TriangleCount});
     part->AppendVertices(*this, first, PolygonBlocks[index].TriangleCount);
+    part->Rig = Rig;
+    part->Animations = Animations;
+    if (index == 0)
+        part->Lines.AppendRange(Lines.GetData(), Lines.GetCount());
     part->Finish();
     return part;
 }

@@ -85,7 +85,8 @@ public:
     // and metallic. The second has no lines, rig, animations or snap data.
     Core::Types::Ref<BodyModel> CreateCopy(Project* project) const;
     Core::Types::Ref<BodyModel> CreateGeometryCopy(Project* project) const;
-    // The triangles of one block in the default material.
+    // The triangles of one block in the default material, with the rig and the animations. The
+    // first block takes the lines.
     Core::Types::Ref<BodyModel> ExtractPolygonBlock(uint32_t index) const;
 
     void Write(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;

@@ -6,16 +6,24 @@
 
 namespace Model::Base {
 
+// For a node whose identifier stands for its content, while the document is held for writing.
+void SetIdentifier(DocumentNode& node, const Core::Types::Uuid& identifier, bool recordUndo);
+
+// Restoring it lets copies that were deleted at the time of an edit belong to the others again.
+enum class UndoOfIdentifier { Leaves, Restores };
+
 // Carries an edit to the other copies of a node: those of its class and identifier, wherever they
 // are in the document. All get one new identifier, as they no longer are what the old one stood
-// for; undo leaves that. `follow(copy)` makes the edit, with undo if `change.recorded`.
+// for. `follow(copy)` makes the edit, with undo if `change.recorded`. False for a change that is
+// not this node's to share.
 //
 // Call it from the node's notification. The class has a `bool Synchronizing`, which keeps a copy
 // that follows from leading in turn.
 template <typename Node, typename Follow>
-void SynchronizeCopies(Node& edited, PropertyChange change, Follow follow) {
+bool SynchronizeCopies(Node& edited, PropertyChange change, Follow follow,
+                       UndoOfIdentifier undo = UndoOfIdentifier::Leaves) {
     if (change.replayed || edited.Synchronizing || !edited.IsAttached() || !edited.GetDocument())
-        return;
+        return false;
     std::vector<Node*> copies;
     edited.GetDocument()->FindNode([&](DocumentNode& node) {
         if (node.GetType() == edited.GetType() && node.Identifier == edited.Identifier &&
@@ -23,13 +31,15 @@ void SynchronizeCopies(Node& edited, PropertyChange change, Follow follow) {
             copies.push_back(static_cast<Node*>(&node));
         return false;
     });
-    edited.Identifier = Core::Types::Uuid::CreateRandom();
+    const bool recordsIdentifier = change.recorded && undo == UndoOfIdentifier::Restores;
+    SetIdentifier(edited, Core::Types::Uuid::CreateRandom(), recordsIdentifier);
     for (Node* copy : copies) {
-        copy->Identifier = edited.Identifier;
+        SetIdentifier(*copy, edited.Identifier, recordsIdentifier);
         copy->Synchronizing = true;
         follow(*copy);
         copy->Synchronizing = false;
     }
+    return true;
 }
 
 }  // namespace Model::Base

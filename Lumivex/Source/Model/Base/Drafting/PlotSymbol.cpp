@@ -50,7 +50,7 @@ const PlotSymbol* PlotSymbol::CreateFromLegacyType(uint32_t type) {
 void PlotSymbol::NotifyPropertyChanged(PropertyChange change) {
     const bool isOwn = change.id >= Name.GetId() && change.id <= AnnotationPosition.GetId();
     if (isOwn) {
-        SynchronizeCopies(*this, change, [&](PlotSymbol& copy) {
+        const auto followEdit = [&](PlotSymbol& copy) {
             const auto follow = [&](auto... members) {
                 (((this->*members).GetId() == change.id
                       ? (copy.*members).Set(this->*members, change.recorded)
@@ -62,7 +62,8 @@ void PlotSymbol::NotifyPropertyChanged(PropertyChange change) {
                    &PlotSymbol::FixtureShowInstrumentNumber, &PlotSymbol::FixtureInstrumentNumberY,
                    &PlotSymbol::FixtureShowWattage, &PlotSymbol::FixtureWattageY,
                    &PlotSymbol::AnnotationPosition);
-        });
+        };
+        SynchronizeCopies(*this, change, followEdit, UndoOfIdentifier::Restores);
     }
     ProjectItem::NotifyPropertyChanged(change);
     if (isOwn && IsAttached() && change.id != Name.GetId())

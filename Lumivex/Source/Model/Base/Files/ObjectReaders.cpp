@@ -10,6 +10,8 @@
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Views/Camera.h"
 
 namespace Model::Base {
@@ -60,6 +62,8 @@ constexpr ObjectReader readers[] = {
     MakeReader<Group>(ObjectKind::Group),
     MakeReader<RasterImage>(ObjectKind::RasterImage),
     MakeReader<ReflectionPlane>(ObjectKind::ReflectionPlane),
+    MakeReader<Smoke>(ObjectKind::Smoke),
+    MakeReader<Static>(ObjectKind::Static),
 };
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "Core/IO/MtDeflateStreamWriter.h"
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Media/MappingRegion.h"
@@ -143,7 +144,7 @@ constexpr ListFormat lists[] = {
     List<&Project::VideoCaptures>(firstVersionWithVideoCaptures),
     List<&Project::MediaPlayers>(),
     List<&Project::TextureGenerators>(firstVersionWithTextureGenerators),
-    Unknown(),  // materials
+    List<&Project::Materials>(),
     List<&Project::Objects>(),
     Unknown(firstVersionWithFixtureGroups),  // fixture groups
     List<&Project::Filters>(),
@@ -353,7 +354,7 @@ std::unique_ptr<Project> Project::Deserialize(ProjectDeserializationContext& con
     bool streamFailed = false;
     const auto read = [&](StreamReader& content) {
         project->ReadContent(context, content);
-        context.BodyModels.clear();
+        context.EndRead();
         streamFailed = content.HasFailed();
     };
     if (IsCompressed(version)) {

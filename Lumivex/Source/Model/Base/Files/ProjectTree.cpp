@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Core/IO/BlockTree.h"
+#include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Objects/Object.h"
@@ -14,6 +15,7 @@
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
 
@@ -29,7 +31,6 @@ constexpr uint32_t firstVersionWithFrameLists = 1080004;
 
 // Nodes that this program does not know. A file with any is refused, as saving it would lose them.
 constexpr Core::Types::String unknownElements[] = {
-    U"Material",
     U"Plot",
     U"EquipmentReport",
 };
@@ -43,6 +44,17 @@ bool Take(ProjectDeserializationContext& context, const BlockTree& element, Proj
         return false;
     list.AddWithoutUndo(std::move(node));
     return true;
+}
+
+// Such projects had haze everywhere.
+std::unique_ptr<Smoke> CreateHazeOfOldProject(Project* project) {
+    auto smoke = std::make_unique<Smoke>(project);
+    smoke->AutoSize.SetWithoutUndo(true);
+    smoke->Width.SetWithoutUndo(40);
+    smoke->Height.SetWithoutUndo(20);
+    smoke->Depth.SetWithoutUndo(30);
+    smoke->Transformation.Edit().SetTranslation({0, 10, 0});
+    return smoke;
 }
 
 }  // namespace
@@ -64,7 +76,7 @@ std::unique_ptr<Project> Project::DeserializeBlockTree(ProjectDeserializationCon
     auto project = std::make_unique<Project>();
     project->FileVersion = version;
     project->ReadTree(context, root, isObjectFile);
-    context.BodyModels.clear();
+    context.EndRead();
     if (!context.HasFailed())
         return project;
     code = LoadCode::Damaged;
@@ -110,6 +122,7 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
                 Take(context, *child, *this, LayerSets) ||
                 Take(context, *child, *this, PlotStyles) ||
                 Take(context, *child, *this, MediaPlayers) ||
+                Take(context, *child, *this, Materials) ||
                 Take(context, *child, *this, Snapshots) || Take(context, *child, *this, Scenes) ||
                 Take(context, *child, *this, Filters) || Take(context, *child, *this, Gobos);
         }
@@ -127,6 +140,9 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
     SetCurrent(scene, layer, context, true);
     if (isObjectFile && SimulatorViews.IsEmpty())
         CreateDefaultSimulatorViews();
+    else
+        Objects.AddWithoutUndo(CreateHazeOfOldProject(this));
+    context.Materials.RemoveSources(*this);
 }
 
 }  // namespace Model::Base

@@ -10,6 +10,16 @@ using Core::Imaging::Image;
 using Core::Types::Ref;
 using Core::Types::Uuid;
 
+void MediaStreamBroker::Follow(Communication::Base::CommunicationManager* network,
+                               const MediaStreamBinding& newBinding) {
+    if (network != manager || newBinding.Name != binding.Name) {
+        Unsubscribe();
+        manager = network;
+        binding = newBinding;
+    }
+    Subscribe();
+}
+
 void MediaStreamBroker::SetBinding(const MediaStreamBinding& newBinding) {
     if (newBinding.Name == binding.Name)
         return;
@@ -19,16 +29,16 @@ void MediaStreamBroker::SetBinding(const MediaStreamBinding& newBinding) {
 }
 
 void MediaStreamBroker::Subscribe() {
-    if (binding.Name.IsEmpty())
+    if (!manager || binding.Name.IsEmpty())
         return;
     // A stream that closes waits for the list, and then finds the subscription noted.
-    const auto list = manager.LockMediaStreams();
+    const auto list = manager->LockMediaStreams();
     {
         const std::scoped_lock guard(lock);
         if (!subscribed.IsNil())
             return;
     }
-    auto stream = manager.OpenMediaStream(binding.Identifier, binding.Name, *this);
+    auto stream = manager->OpenMediaStream(binding.Identifier, binding.Name, *this);
     if (!stream.Conduit)
         return;
     binding.Identifier = stream.Identifier;
@@ -39,7 +49,9 @@ void MediaStreamBroker::Subscribe() {
 }
 
 void MediaStreamBroker::Unsubscribe() {
-    const auto list = manager.LockMediaStreams();
+    if (!manager || binding.Name.IsEmpty())
+        return;
+    const auto list = manager->LockMediaStreams();
     Ref<MediaConduit> released;
     Uuid former;
     {
@@ -48,7 +60,7 @@ void MediaStreamBroker::Unsubscribe() {
         released.Swap(conduit);
     }
     if (!former.IsNil())
-        manager.CloseMediaStream(former, *this);
+        manager->CloseMediaStream(former, *this);
 }
 
 void MediaStreamBroker::HandleMediaStreamClosed(Communication::Base::MediaStream&) {

@@ -26,12 +26,17 @@ using MotionConstructBinding = SourceBinding;
 // document.
 class MediaStreamBroker : private Communication::Base::MediaStreamConsumer {
 public:
+    MediaStreamBroker() = default;  // without a network
     explicit MediaStreamBroker(Communication::Base::CommunicationManager& manager)
-        : manager(manager) {}
+        : manager(&manager) {}
     ~MediaStreamBroker() { Unsubscribe(); }
     MediaStreamBroker(const MediaStreamBroker&) = delete;
     MediaStreamBroker& operator=(const MediaStreamBroker&) = delete;
 
+    // Takes the binding, and looks for its stream in that network unless it has been found there.
+    // The network may be null, and outlives the subscription.
+    void Follow(Communication::Base::CommunicationManager* network,
+                const MediaStreamBinding& newBinding);
     // Nothing happens when the name is the same. An empty binding ends the subscription.
     void SetBinding(const MediaStreamBinding& newBinding);
     const MediaStreamBinding& GetBinding() const { return binding; }
@@ -50,7 +55,7 @@ public:
 private:
     void HandleMediaStreamClosed(Communication::Base::MediaStream& stream) override;
 
-    Communication::Base::CommunicationManager& manager;
+    Communication::Base::CommunicationManager* manager = nullptr;
     MediaStreamBinding binding;
 
     // Guards what follows. Comes after the locks of the manager and its streams, and nothing is

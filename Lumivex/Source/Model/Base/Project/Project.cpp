@@ -4,8 +4,10 @@
 #include <vector>
 
 #include "Model/Base/Bodies/BodyModelStore.h"
+#include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Media/TextureGenerator.h"
 #include "Model/Base/Media/VideoCapture.h"
@@ -38,6 +40,7 @@ Project::~Project() {
     SimulatorViews.Clear();
     Objects.Clear();
     FrameLists.Clear();
+    Materials.Clear();
     TextureGenerators.Clear();
     MediaPlayers.Clear();
     VideoCaptures.Clear();
@@ -132,10 +135,23 @@ void Project::Accept(ProjectVisitor& visitor, bool objectsOnly) {
     }
     for (TextureGenerator* generator : TextureGenerators)
         visitor.VisitTextureGenerator(*generator);
+    for (Material* material : Materials)
+        visitor.VisitMaterial(*material);
     for (FrameList* list : FrameLists)
         list->Accept(visitor);
     for (Gobo* gobo : Gobos)
         visitor.VisitGobo(*gobo);
+}
+
+void Project::RecreateVideoStreams() {
+    class RecreateVideoStreamsVisitor final : public ProjectVisitor {
+        bool VisitFixture(Fixture& fixture) override {
+            fixture.RefreshMediaStream();
+            return true;
+        }
+        void VisitMaterial(Material& material) override { material.RefreshMediaStream(); }
+    } visitor;
+    Accept(visitor);
 }
 
 void Project::CreateDefaultSimulatorViews() {

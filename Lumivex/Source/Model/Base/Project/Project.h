@@ -24,6 +24,10 @@ class StreamReader;
 class StreamWriter;
 }  // namespace Core::IO
 
+namespace Communication::Base {
+class CommunicationManager;
+}
+
 namespace Model::Plots {
 class PlotStyle;
 }
@@ -42,6 +46,7 @@ class Gobo;
 class Layer;
 class LuminosityImageCache;
 class MappingRegion;
+class Material;
 class MediaPlayer;
 class Object;
 class PlotSymbol;
@@ -73,6 +78,9 @@ public:
 
     // While suspended, changes of the content add up; they are told when it ends.
     void SetChangeNotificationSuspended(bool suspended);
+
+    // Has fixtures and materials look for their streams in the Network, or leave a former one.
+    void RecreateVideoStreams();
 
     void CreateDefaultSimulatorViews();
     ImageStore* GetImageStore() const { return imageStore.Get(); }
@@ -134,6 +142,7 @@ public:
     DocumentNodeList<Gobo> Gobos{this, 0x60013};
     DocumentNodeList<Layer> Layers{this, 0x60014};
     DocumentNodeList<FilterSet> LayerSets{this, 0x60015};
+    DocumentNodeList<Material> Materials{this, 0x60016};
     DocumentNodeList<Scene> Scenes{this, 0x6001A};
     DocumentNodeList<Object> Objects{this, 0x6001B};  // groups hold their members
     DocumentNodeList<SimulatorView> SimulatorViews{this, 0x6001C};
@@ -179,6 +188,8 @@ public:
     DocumentProperty<uint32_t> OutputWidth{this, 0x60054, 1920};
     DocumentProperty<uint32_t> OutputHeight{this, 0x60055, 1080};
 
+    // Where fixtures and materials find their sources; null while the project is not connected.
+    Communication::Base::CommunicationManager* Network = nullptr;
     UISettings WindowSettings;
     uint32_t FileVersion = 0;  // of the file that it was read from
     Core::Types::Ref<Core::IO::File> File;

@@ -30,4 +30,24 @@ const ProjectDeserializationContext::SceneObjectState* ProjectDeserializationCon
     return state == data->second.end() ? nullptr : &state->second;
 }
 
+void ProjectDeserializationContext::ForEachSceneData(
+    const Uuid& object, const std::function<void(SceneObjectState&)>& function) {
+    for (auto& [scene, states] : sceneData) {
+        if (const auto state = states.find(object); state != states.end())
+            function(state->second);
+    }
+}
+
+void ProjectDeserializationContext::CopySceneData(const Uuid& object, const Uuid& heir) {
+    for (auto& [scene, states] : sceneData) {
+        if (const auto state = states.find(object); state != states.end())
+            states[heir] = {heir, state->second.Transformation, state->second.Hidden};
+    }
+}
+
+void ProjectDeserializationContext::EndRead() {
+    BodyModels.clear();
+    Materials = {};
+}
+
 }  // namespace Model::Base

@@ -10,6 +10,7 @@
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Uuid.h"
+#include "Model/Base/Bodies/MaterialConverter.h"
 #include "Model/Base/Bodies/StoredBodyModel.h"
 
 namespace Core::IO {
@@ -44,6 +45,12 @@ public:
     void AddSceneData(const Core::Types::Uuid& scene, std::span<const SceneObjectState> states);
     const SceneObjectState* FindSceneData(const Core::Types::Uuid& scene,
                                           const Core::Types::Uuid& object) const;
+    void ForEachSceneData(const Core::Types::Uuid& object,
+                          const std::function<void(SceneObjectState&)>& function);
+    void CopySceneData(const Core::Types::Uuid& object, const Core::Types::Uuid& heir);
+
+    // Lets go of what a read has collected of its project, which this may outlive.
+    void EndRead();
 
     // A picture that the file only names; null when nobody has it.
     Core::Types::Ref<Core::Imaging::Image> LookUpImage(const Core::Types::Uuid& identifier) const {
@@ -54,6 +61,7 @@ public:
     std::function<Core::Types::Ref<Core::Imaging::Image>(const Core::Types::Uuid&)> ImageLookup;
     // The meshes read so far, by the hashes that the file knows them by. Empty after a read.
     std::map<uint32_t, Core::Types::Ref<StoredBodyModel>> BodyModels;
+    MaterialConverter Materials;
 
 private:
     std::map<Core::Types::Uuid, std::map<Core::Types::Uuid, SceneObjectState>> sceneData;

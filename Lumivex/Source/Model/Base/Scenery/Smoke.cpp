@@ -1,0 +1,215 @@
+#include "Model/Base/Scenery/Smoke.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyModelKey.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+using Channel = UniversePatchable::PatchChannel;
+
+namespace {
+
+constexpr uint32_t firstVersionWithEdgeSoftness = 230000022;
+constexpr float oldEdgeSoftness = 0.3f;
+
+constexpr uint32_t bodySeed = 0x612E716D;
+
+// In metres, around what a fitted box holds. Beams go further up than down.
+constexpr Vector3f marginBelow{4, 5, 4}, marginAbove{4, 10, 4};
+constexpr float minFittedSize = 1, maxFittedSize = 1000;
+
+constexpr int32_t intensityFunction = 1;
+constexpr Channel smokeChannels[] = {
+    {U"Density", Channel::Coarse, 1, intensityFunction},
+    {U"Density Fine", Channel::Fine, 0, intensityFunction},
+    {U"Variation", Channel::Coarse, 3},
+    {U"Variation Fine", Channel::Fine, 2},
+};
+
+// Cells are 4 m wide, and ten times that when there would be too many.
+void AddGrids(BodyModelBuilder& builder, float width, float height, float depth) {
+    constexpr float maxCells = 100;
+    const bool isCoarse = std::max({width, height, depth}) / 4 >= maxCells + 1;
+    const auto countCells = [&](float size) {
+        return size > 0 ? uint32_t(std::clamp(size / (isCoarse ? 40 : 4), 1.0f, maxCells)) : 1;
+    };
+    const uint32_t cellsX = countCells(width), cellsY = countCells(height),
+                   cellsZ = countCells(depth);
+    const float x = width / 2, y = height / 2, z = depth / 2;
+    for (const float face : {z, -z})
+        builder.AddGrid({-x, -y, face}, {0, height, 0}, {width, 0, 0}, cellsX, cellsY);
+    for (const float face : {y, -y})
+        builder.AddGrid({-x, face, z}, {0, 0, -depth}, {width, 0, 0}, cellsX, cellsZ);
+    for (const float face : {-x, x})
+        builder.AddGrid({face, -y, -z}, {0, height, 0}, {0, 0, depth}, cellsZ, cellsY);
+}
+
+BoundingBox MeasureRig(Project& project) {
+    BoundingBox box;
+    ObjectVisitor visitor([&](const Object& object) {
+        const ObjectKind kind = object.Kind;
+        if (!object.Marked && (kind == ObjectKind::Fixture || kind == ObjectKind::Static ||
+                               kind == ObjectKind::Truss || kind == ObjectKind::Wizard))
+            box.Include(object.GetExtent({.View = ViewClass::Perspective, .PointsOnly = true}));
+    });
+    visitor.Walk(project);
+    return box;
+}
+
+}  // namespace
+
+Smoke::Smoke(Project* project)
+    : Object(project, ObjectKind::Smoke, false, NodeType::Smoke), Patch(this, 0x420007, project) {
+    observedProject.Set(project, false);
+    Body.Set(std::make_unique<Base::Body>(project), false);
+    BuildBody();
+}
+
+void Smoke::Detach(bool replayed) {
+    Patch.TellUniverses({.id = 0, .replayed = replayed}, true);
+    Object::Detach(replayed);
+}
+
+void Smoke::NotifyPropertyChanged(PropertyChange change) {
+    const bool isResized = change.id >= Width.GetId() && change.id <= Depth.GetId();
+    const bool isAutoSize = change.id == AutoSize.GetId();
+    if (isResized) {
+        BuildBody();
+    } else if (isAutoSize && AutoSize && IsAttached() && !change.replayed) {
+        FitToProject(change.recorded);
+    } else if (change.id == Unit.GetId()) {
+        Patch.TellUniverses(change);  // their lists show it
+    } else if (change.id == Patch.GetId() || change.id == contentAttached) {
+        Patch.TellUniverses(change);
+        ApplyDmx();
+    }
+    Object::NotifyPropertyChanged(change);
+    if (IsAttached() && (isResized || isAutoSize))
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
+void Smoke::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
+    Object::NotifyReferencedNodeChanged(node, change);
+    if (change.id == DmxUniverse::programLevelsChanged ||
+        change.id == DmxUniverse::networkLevelsChanged)
+        ApplyDmx();
+    else if (change.id == Project::contentChanged && AutoSize && IsAttached())
+        FitToProject(false);
+}
+
+void Smoke::BuildBody() {
+    Body->Build(BodyModelKey(bodySeed).Add(Width, Height, Depth),
+                [&](BodyModelBuilder& builder) { AddGrids(builder, Width, Height, Depth); });
+}
+
+void Smoke::FitToProject(bool recordUndo) {
+    Project* const project = GetProject();
+    if (!project)
+        return;
+    const DocumentWriteTransactionLock lock(project);
+    const BoundingBox rig = MeasureRig(*project);
+    const Vector3f low = rig.minimum - marginBelow, high = rig.maximum + marginAbove;
+    // Most edits leave the extent as it is, and then cost no new body and no news.
+    const Matrix4f placement = Matrix4f::FromTranslation(low * 0.5f + high * 0.5f);
+    if (recordUndo || placement != GetSceneTransformation())
+        SetSceneTransformation(placement, recordUndo);
+    const auto resize = [&](DocumentProperty<float>& property, float size) {
+        size = std::clamp(size, minFittedSize, maxFittedSize);
+        if (recordUndo || size != property)
+            property.Set(size, recordUndo);
+    };
+    resize(Width, high.x - low.x);
+    resize(Height, high.y - low.y);
+    resize(Depth, high.z - low.z);
+}
+
+void Smoke::ApplyDmx() {
+    if (!IsAttached() || !Patch)
+        return;
+    const auto getLevel = [&](uint32_t offset) -> uint8_t {
+        const uint32_t channel = Patch.Channel + offset;
+        return channel < DmxUniverse::channelCount ? Patch->GetEffectiveLevels()[channel] : 0;
+    };
+    const auto take = [&](DocumentProperty<float>& property, std::optional<uint16_t>& last,
+                          uint32_t offset) {
+        const uint16_t level = getLevel(offset) << 8 | getLevel(offset + 1);
+        if (std::exchange(last, level) != level)
+            property.SetWithoutUndo(level / 65535.0f);
+    };
+    take(Variation, variationLevel, 2);
+    take(Density, densityLevel, 0);
+}
+
+std::unique_ptr<Object> Smoke::Clone(Project* target) const {
+    auto copy = std::make_unique<Smoke>(target);
+    copy->Assign(*this, AssignForClone);
+    copy->VisitFields(FieldCopier(*copy, *this));
+    return copy;
+}
+
+void Smoke::VisitFields(FieldVisitor&& fields) {
+    fields.Visit(AutoSize);
+    fields.Visit(Width);
+    fields.Visit(Height);
+    fields.Visit(Depth);
+    fields.Visit(Density);
+    fields.Visit(Variation);
+    if (fields.GetVersion() >= firstVersionWithEdgeSoftness)
+        fields.Visit(EdgeSoftness);
+    else if (fields.IsReading())
+        EdgeSoftness.Edit() = oldEdgeSoftness;
+    if (fields.IsReading())
+        BuildBody();
+}
+
+void Smoke::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
+    Object::SerializeRecord(context, writer);
+    VisitFields(FieldWriter(writer, context.Version));
+    Patch.Serialize(writer);
+}
+
+std::unique_ptr<Smoke> Smoke::Deserialize(ProjectDeserializationContext& context,
+                                          Core::IO::StreamReader& reader, Project* project) {
+    auto smoke = std::make_unique<Smoke>(project);
+    smoke->Object::Deserialize(context, reader);
+    smoke->VisitFields(FieldReader(reader, context.Version));
+    smoke->Patch.Deserialize(reader);
+    return context.HasFailedWith(reader) ? nullptr : std::move(smoke);
+}
+
+void Smoke::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitSmoke(*this))
+        Object::Accept(visitor);
+}
+
+BoundingBox Smoke::GetExtent(const ExtentQuery& query) const {
+    return Body->GetBoundingBox(GetSceneTransformation() * query.ViewMatrix);
+}
+
+Core::Types::Uuid Smoke::GetModeIdentifier() const {
+    return {{0x30, 0xC6, 0x09, 0xC2, 0xDB, 0xC7, 0x4D, 0x25, 0xAD, 0x56, 0x43, 0x9A, 0xE9, 0xA8,
+             0xC6, 0xF9}};
+}
+
+uint16_t Smoke::GetChannelCount() const {
+    return std::size(smokeChannels);
+}
+
+void Smoke::GetChannels(std::vector<PatchChannel>& channels) const {
+    channels.insert(channels.end(), std::begin(smokeChannels), std::end(smokeChannels));
+}
+
+}  // namespace Model::Base

@@ -1,0 +1,147 @@
+#include "Model/Base/Scenery/Static.h"
+
+#include <string>
+
+#include "Core/Log.h"
+#include "Core/Types/StringFormatter.h"
+#include "Model/Base/Bodies/BodyModel.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Scenery/StaticAnnotation.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+
+Static::Static(Project* project) : Object(project, ObjectKind::Static, true, NodeType::Static) {
+    Body.Set(std::make_unique<Base::Body>(project), false);
+    Annotation.Set(std::make_unique<StaticAnnotation>(*this), false);
+}
+
+const BodyModel* Static::GetModel() const {
+    const auto& stored = Body->Model.Get();
+    return stored ? stored->Model.Get() : nullptr;
+}
+
+void Static::NotifyPropertyChanged(PropertyChange change) {
+    const bool isResized = change.id == DrawingUnit.GetId();
+    if (isResized)
+        Body->Scale.SetWithoutUndo(DrawingUnit);
+    Object::NotifyPropertyChanged(change);
+    if (!IsAttached())
+        return;
+    if (isResized || change.id == MaterialSlot.GetId())
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+    if (isResized && !IsHidden())
+        NotifyPropertyChanged(change.WithId(lightChanged));
+}
+
+void Static::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {
+    Object::NotifyChildPropertyChanged(child, change);
+    if (IsAttached() &&
+        (change.id == Material::appearanceChanged || change.id == Body->Model.GetId()))
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
+std::unique_ptr<Object> Static::Clone(Project* target) const {
+    auto copy = std::make_unique<Static>(target);
+    copy->Assign(*this, AssignForClone);
+    return copy;
+}
+
+void Static::Assign(const Object& source, uint32_t flags) {
+    Object::Assign(source, flags);
+    if (source.Kind != ObjectKind::Static)
+        return;
+    const auto& other = static_cast<const Static&>(source);
+    if (flags & AssignContent)
+        Body->Model.SetWithoutUndo(StoredBodyModel::CopyToProject(other.Body->Model, GetProject()));
+    if (flags & AssignSettings) {
+        DrawingUnit.SetWithoutUndo(other.DrawingUnit);
+        DrawingName.SetWithoutUndo(other.DrawingName);
+        DrawingBlockName.SetWithoutUndo(other.DrawingBlockName);
+        MaterialSlot.Assign(other.MaterialSlot);
+        Animation.SetWithoutUndo(other.Animation);
+        AnimationSpeed.SetWithoutUndo(other.AnimationSpeed);
+    }
+    Annotation->Assign(*other.Annotation.Get(), flags);
+}
+
+void Static::Describe(const String& category, uint32_t indent) const {
+    Object::Describe(category, indent);
+    const String prefix = String::FromUtf32(std::u32string(indent, U' '));
+    const auto write = [&](const String& format, const String& text) {
+        if (!text.IsEmpty())
+            Core::Log::Write(
+                Core::Log::dump, category,
+                String::Formatter(format).AddArgument(prefix).AddArgument(text).ToString());
+    };
+    const auto writeCount = [&](const String& format, uint32_t count) {
+        if (count != 0)
+            write(format, String::FormatWithUnsigned(U"{0}", count).ToString());
+    };
+    write(U"{0}  Drawing Unit = {1}",
+          String::Formatter(U"{0}").AddPrintfArgument("%.*f", 3, DrawingUnit.Get()).ToString());
+    write(U"{0}  Drawing Name = {1}", DrawingName);
+    write(U"{0}  Drawing Block Name = {1}", DrawingBlockName);
+    if (const BodyModel* model = GetModel()) {
+        writeCount(U"{0}  # Polygons = {1}", model->GetTriangleCount());
+        writeCount(U"{0}  # Lines = {1}", model->Lines.GetCount());
+    }
+}
+
+void Static::SetSelected(bool selected, bool cascade) {
+    if (cascade)
+        Annotation->SetSelected(selected, false);
+    Object::SetSelected(selected, cascade);
+}
+
+void Static::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitStatic(*this))
+        Object::Accept(visitor);
+}
+
+void Static::AcceptParts(ProjectVisitor& visitor, bool matches) {
+    if (matches && visitor.WalkScope == ProjectVisitor::Scope::All && MaterialSlot.Material)
+        visitor.VisitMaterial(*MaterialSlot.Material.Get());
+    if (visitor.WalkScope != ProjectVisitor::Scope::None)
+        Annotation->AcceptVisitor(visitor);
+}
+
+void Static::WalkParts(Visitor& visitor) {
+    visitor.WalkNode(*Annotation.Get());
+}
+
+BoundingBox Static::GetExtent(const ExtentQuery& query) const {
+    Matrix4f matrix = GetPlotTransformation(query.View, query.Space);
+    if (query.Space == ModelSpace::Live)
+        matrix.Multiply(MotionTransformation);
+    return Body->GetBoundingBox(matrix * query.ViewMatrix);
+}
+
+void Static::TransformMaterialMapping(const Matrix4f& matrix, bool recordUndo) {
+    MaterialSlot.TransformMapping(GetSceneTransformation(), matrix, recordUndo);
+}
+
+void Static::SetMaterialMappingTransformation(const Matrix4f& matrix, bool byTextureSize,
+                                              bool recordUndo) {
+    MaterialSlot.SetMapping(GetSceneTransformation(), matrix, byTextureSize, recordUndo);
+}
+
+void Static::ResetMaterialMappingTransformation(bool recordUndo) {
+    if (MaterialSlot.Material)
+        MaterialSlot.MappingTransformation.Set(
+            Matrix4f::FromTranslation(Body->GetBoundingBox({}).minimum), recordUndo);
+}
+
+BoundingBox Static::GetMaterialMappingExtent(const MappingRegion* region) const {
+    return MaterialSlot.GetMappingExtent(GetSceneTransformation(), region);
+}
+
+void Static::CollectTriangles(TriangleCollector& collector) const {
+    Body->CollectTriangles({}, collector);
+}
+
+}  // namespace Model::Base
