@@ -144,41 +144,42 @@ Matrix4f Annotation::GetSecondaryOrientation(ViewClass view, const Scene* scene)
     return GetLabelOrientation(view, scene);
 }
 
-BoundingBox Annotation::GetLabelBoundingBox(const ExtentQuery& query,
-                                            const Matrix4f& labelMatrix) const {
+std::vector<LabelShape> Annotation::GetShapes(const ExtentQuery& query) const {
     const Plots::PlotStyle& style = Plots::PlotStyle::OrDefault(query.Style);
     if (!style.ObjectAnnotations)
         return {};
-    return GetTextBox(query, Owner.Unit, style.TextSize, labelMatrix);
+    return GetTextBox(query, Owner.Unit, style.TextSize);
 }
 
-BoundingBox Annotation::GetTextBox(const ExtentQuery& query, const String& text, float textSize,
-                                   const Matrix4f& labelMatrix) const {
+std::vector<LabelShape> Annotation::GetTextBox(const ExtentQuery& query, const String& text,
+                                               float textSize) const {
     if (text.IsEmpty())
         return {};
-    const float right =
-        (GetTextWidth(query.TextMetrics, text) / 2 + LabelLayout.Margins.x) * textSize;
-    const float bottom = (0.5f + LabelLayout.Margins.y) * textSize;
-    return GetRectangleBox({-right, -bottom}, {right, bottom}, labelMatrix);
+    const Vector2f corner =
+        (Vector2f{GetTextWidth(query.TextMetrics, text) / 2, 0.5f} + LabelLayout.Margins) *
+        textSize;
+    return {{LabelShape::Forms::Box, -corner, corner, {text}, textSize}};
 }
 
-BoundingBox Annotation::GetRectangleBox(const Vector2f& from, const Vector2f& to,
-                                        const Matrix4f& labelMatrix) {
+BoundingBox Annotation::GetLabelBoundingBox(const ExtentQuery& query,
+                                            const Matrix4f& labelMatrix) const {
     BoundingBox box;
-    for (const float x : {from.x, to.x}) {
-        for (const float y : {from.y, to.y})
-            box.IncludePoint(labelMatrix.TransformPoint({x, y, 0}));
+    for (const LabelShape& shape : GetShapes(query)) {
+        for (const float x : {shape.Minimum.x, shape.Maximum.x}) {
+            for (const float y : {shape.Minimum.y, shape.Maximum.y})
+                box.IncludePoint(labelMatrix.TransformPoint({x, y, 0}));
+        }
     }
     return box;
 }
 
 Matrix4f Annotation::GetLabelMatrix(ViewClass view, const Plots::PlotStyle* style,
-                                    const Scene* scene) const {
+                                    const Scene* scene, bool adjusted) const {
     const Matrix4f& adjustment = view == ViewClass::Top     ? PlotTopTransformation
                                  : view == ViewClass::Front ? PlotFrontTransformation
                                                             : PlotSectionTransformation;
-    return Matrix4f::FromTranslation(GetAnchorOffset(style)) * GetTurnIntoView(view) * adjustment *
-           GetLabelOrientation(view, scene) *
+    return Matrix4f::FromTranslation(GetAnchorOffset(style)) * GetTurnIntoView(view) *
+           (adjusted ? adjustment : Matrix4f()) * GetLabelOrientation(view, scene) *
            Matrix4f::FromTranslation(Owner.GetSceneTransformation(scene).GetTranslation());
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "Core/Types/Composite/Vector2f.h"
+#include "Model/Base/Drafting/LabelShape.h"
 #include "Model/Base/Objects/Object.h"
 
 namespace Model::Base {
@@ -46,7 +48,7 @@ public:
     static Core::Types::Composite::Matrix4f GetTurnIntoView(ViewClass view);
     // From the label to the scene, as above. No scene means the current one.
     Core::Types::Composite::Matrix4f GetLabelMatrix(ViewClass view, const Plots::PlotStyle* style,
-                                                    const Scene* scene) const;
+                                                    const Scene* scene, bool adjusted = true) const;
 
     // Where the label is, in the coordinates of the object.
     virtual Core::Types::Composite::Vector3f GetAnchorOffset(const Plots::PlotStyle* style) const;
@@ -54,9 +56,11 @@ public:
                                                                  const Scene* scene) const;
     virtual Core::Types::Composite::Matrix4f GetSecondaryOrientation(ViewClass view,
                                                                      const Scene* scene) const;
-    // Of the text, if there is any and the plot shows it. The matrix takes the label to the box.
-    // Unless a class has another, the text is the unit of the object.
-    virtual Core::Types::BoundingBox GetLabelBoundingBox(
+    // What it shows in the view and the style of the query, from the top down; a stem joins each
+    // shape to the next. Unless a class has other texts, it is the unit of the object in a box.
+    virtual std::vector<LabelShape> GetShapes(const ExtentQuery& query) const;
+    // Of those shapes. The matrix takes the label to the box.
+    Core::Types::BoundingBox GetLabelBoundingBox(
         const ExtentQuery& query, const Core::Types::Composite::Matrix4f& labelMatrix) const;
 
     void Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
@@ -74,12 +78,8 @@ public:
 
 protected:
     // Of one line with its margins, centred on the origin of the label; none without text.
-    Core::Types::BoundingBox GetTextBox(const ExtentQuery& query, const Core::Types::String& text,
-                                        float textSize,
-                                        const Core::Types::Composite::Matrix4f& labelMatrix) const;
-    static Core::Types::BoundingBox GetRectangleBox(
-        const Core::Types::Composite::Vector2f& from, const Core::Types::Composite::Vector2f& to,
-        const Core::Types::Composite::Matrix4f& labelMatrix);
+    std::vector<LabelShape> GetTextBox(const ExtentQuery& query, const Core::Types::String& text,
+                                       float textSize) const;
 
 private:
     void VisitFields(FieldVisitor&& fields);

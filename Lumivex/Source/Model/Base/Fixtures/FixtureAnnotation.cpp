@@ -9,14 +9,13 @@
 
 namespace Model::Base {
 
-using Core::Types::BoundingBox;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Plots::PlotStyle;
 using Kinds = FixtureAnnotation::Kinds;
-using Shape = FixtureAnnotation::Shape;
+using Shape = LabelShape;
 
 namespace {
 
@@ -182,20 +181,18 @@ Matrix4f FixtureAnnotation::GetSecondaryOrientation(ViewClass view, const Scene*
     return GetFixture().GetAnnotationOrientation(view, scene);
 }
 
-std::vector<Shape> FixtureAnnotation::GetShapes(const AnnotationFields& fields,
-                                                const ExtentQuery& query) const {
+std::vector<Shape> FixtureAnnotation::GetShapes(const ExtentQuery& query) const {
+    const AnnotationFields fields = GetFixture().GetAnnotationFields();
     const LabelLayouter layouter{GetFixture(), fields, query, LabelLayout.Margins};
-    if (LabelKind == Kinds::Front)
-        return layouter.LayOutFront();
-    return LabelKind == Kinds::Centre ? layouter.LayOutCentre() : layouter.LayOutTail();
-}
-
-BoundingBox FixtureAnnotation::GetLabelBoundingBox(const ExtentQuery& query,
-                                                   const Matrix4f& labelMatrix) const {
-    BoundingBox box;
-    for (const Shape& shape : GetShapes(GetFixture().GetAnnotationFields(), query))
-        box.Include(GetRectangleBox(shape.Minimum, shape.Maximum, labelMatrix));
-    return box;
+    std::vector<Shape> shapes = LabelKind == Kinds::Front    ? layouter.LayOutFront()
+                                : LabelKind == Kinds::Centre ? layouter.LayOutCentre()
+                                                             : layouter.LayOutTail();
+    for (Shape& shape : shapes) {
+        shape.TextSize = layouter.size;
+        if (LabelKind != Kinds::Tail && Style != Styles::Opaque)
+            shape.Form = Shape::Forms::Bare;
+    }
+    return shapes;
 }
 
 }  // namespace Model::Base

@@ -23,8 +23,8 @@ std::unique_ptr<Object> FocusPlane::Clone(Project* target) const {
 
 void FocusPlane::VisitFields(FieldVisitor&& fields) {
     VisitSize(fields);
-    fields.Visit(AppearanceValue1);
-    fields.Visit(AppearanceValue2);
+    fields.Visit(WidthSpacing);
+    fields.Visit(DepthSpacing);
 }
 
 bool FocusPlane::CanSerialize(const ProjectSerializationContext& context) const {

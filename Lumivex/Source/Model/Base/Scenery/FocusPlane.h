@@ -22,8 +22,9 @@ public:
                                                    Core::IO::StreamReader& reader,
                                                    Project* project);
 
-    DocumentProperty<float> AppearanceValue1{this, 0x4C0003, 1.0f};  // grid spacing along the width
-    DocumentProperty<float> AppearanceValue2{this, 0x4C0004, 1.0f};  // and along the depth
+    DocumentProperty<float> WidthSpacing{this, 0x4C0003,
+                                         1.0f};  // metres between the lines of its grid
+    DocumentProperty<float> DepthSpacing{this, 0x4C0004, 1.0f};
 
 private:
     void VisitFields(FieldVisitor&& fields);

@@ -18,11 +18,8 @@ using Core::Types::Composite::Vector3f;
 // A text that is a line from (0, 0) to (1, 0).
 struct Label : Annotation {
     explicit Label(Object& owner) : Annotation(NodeType::StaticAnnotation, owner, {}) {}
-    BoundingBox GetLabelBoundingBox(const ExtentQuery&, const Matrix4f& matrix) const override {
-        BoundingBox box;
-        box.IncludePoint(matrix.TransformPoint({0, 0, 0}));
-        box.IncludePoint(matrix.TransformPoint({1, 0, 0}));
-        return box;
+    std::vector<LabelShape> GetShapes(const ExtentQuery&) const override {
+        return {{LabelShape::Forms::Bare, {0, 0}, {1, 0}}};
     }
 };
 
