@@ -1,7 +1,10 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
-#include "Surfaces/PlainVertex.glsl"
+#include "Overlays/FlatVertex.glsl"
 
 layout(location = 0) out vec3 worldPosition;
 
-void main() { worldPosition = EmitPosition(); }
+void main() {
+    worldPosition = (objectTransform * vec4(position, 1)).xyz;
+    gl_Position = GetClipPosition();
+}

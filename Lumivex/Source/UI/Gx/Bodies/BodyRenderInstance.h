@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <utility>
 
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Sphere.h"
@@ -11,7 +12,6 @@
 
 namespace Model::Base {
 class FilterSet;
-class Fixture;
 class Layer;
 class Material;
 }  // namespace Model::Base
@@ -23,9 +23,9 @@ class BodySkin;
 class MaterialCache;
 class ParticleMesh;
 class RenderResources;
-class RenderView;
 struct CachedMaterial;
 struct Program;
+struct RenderView;
 
 // Which plots show the symbol of an object and not its body.
 enum class DisplayCode : uint8_t { Body, SymbolInPlans, SymbolFromAbove };
@@ -53,7 +53,8 @@ public:
         staleTransform = 4,
         staleAnimation = 8,
         staleMaterial = 16,
-        staleAll = 31,
+        staleFillLight = 32,  // a panel belongs to another cluster now
+        staleAll = 63,
     };
 
     BodyRenderInstance(BodyRenderer& owner, const BodyInstanceDescription& description);
@@ -66,13 +67,14 @@ public:
     bool IsRetired() const { return isRetired; }
 
     BodyMeshCache::Key GetMeshKey() const;
-    void UpdateMesh(BodyMeshCache& meshes, Renderer& renderer);
+    bool UpdateMesh(BodyMeshCache& meshes, Renderer& renderer);  // true when it is another one
     void PrepareShaders(RenderResources& resources);
     void UpdateVisibility(const Model::Base::FilterSet* activeLayerSet);
     void UpdateTransform();
     void UpdateAnimation();
     void PrepareMaterial(MaterialCache& materials);
-    void BuildParticleQuads(RenderCommandEncoder& encoder, const RenderView& view);
+    void BuildParticleQuads(Renderer& renderer, RenderCommandEncoder& encoder,
+                            const RenderView& view);
 
     bool IsParticles() const { return description.kind >= BodyInstanceKind::GasParticles; }
     bool IsTransparent() const;
@@ -83,13 +85,16 @@ public:
     // By all rules but those of the frustum.
     bool IsVisible(const RenderView& view) const;
     bool IsSelected(const RenderView& view) const;
-    // Plans and picks show bodies at rest, as the plot adjusts them and as a drag moves them.
+    bool ShowsHeatmap(const RenderView& view) const;  // of a focus plane
+    const BodyMesh& GetPlanMesh() const { return secondMesh ? *secondMesh : *mesh; }
+    // Plans and picks show bodies at rest, as the plot adjusts them and as a drag moves them; all
+    // other passes take `worldMatrix`.
+    static bool HasOwnTransformIn(const RenderView& view);
     Matrix4f GetDrawTransform(const RenderView& view) const;
     Core::Types::Composite::Sphere GetBounds(const Matrix4f& transform) const;
 
     // What is read for each draw comes first.
-    Core::Types::Composite::Sphere bounds;      // in the world
-    const Model::Base::Fixture* const fixture;  // the object, if it is one
+    Core::Types::Composite::Sphere bounds;  // in the world
     const Model::Base::Layer* layer = nullptr;
     bool isHidden = false, isSelected = false, isHighlighted = false, isMarked = false;
     bool isMirrored = false;  // so that its triangles run the other way round
@@ -115,7 +120,10 @@ private:
                                 Model::Base::PropertyChange change) override;
     void Retire();
 
+    bool PassesFilters(const RenderView& view) const;
+    bool IsReplacedBySymbol(const RenderView& view) const;
     Matrix4f GetBaseTransform(const RenderView& view) const;
+    Matrix4f GetLiveTransform() const;
     Matrix4f ApplyMount(const Matrix4f& placement) const;
 
     BodyRenderer& owner;

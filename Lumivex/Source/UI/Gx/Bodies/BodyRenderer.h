@@ -21,7 +21,7 @@ class ProjectRenderer;
 class RenderCommandEncoder;
 class Renderer;
 class RenderResources;
-class RenderView;
+struct RenderView;
 
 // What transparent bodies need of the frame around them.
 struct TransparentInputs {
@@ -39,7 +39,7 @@ struct TransparentInputs {
 //   instances        one for each body of an object, those of one object side by side
 //     meshes         shared by model                          BodyMeshCache
 //     materials      shared by content                        MaterialCache
-//   opaque, emissive, transparent, ledPanels, heatmapReceivers, animated, shadowCasters
+//   opaque, emissive, transparent, shadowCasters and the other lists
 //                    point into the instances; Update makes them anew when their members change
 //
 // The project renderer updates it; from then until the document's lock is released, views draw.
@@ -65,9 +65,9 @@ public:
     // For each live view, before its passes: turns the particles to its camera.
     void BuildParticleQuads(RenderCommandEncoder& encoder, const RenderView& view);
 
-    bool HasEmissiveInstances() const { return !emissive.empty(); }
+    bool HasEmissiveInstances() const { return !emissive.empty() || !glowing.empty(); }
     bool HasTransparentInstances() const { return !transparent.empty(); }
-    bool HasFrostedInstances() const;  // which need the blurred picture
+    bool HasFrostedInstances() const;                        // which need the blurred picture
     bool HasHeatmapReceivers(const RenderView& view) const;  // that this view shows
     std::span<BodyRenderInstance* const> GetLedPanels() const { return ledPanels; }
     const BodyShadowCasters& GetShadowCasters() const { return shadowCasters; }
@@ -83,9 +83,10 @@ private:
     friend BodyRenderInstance;
 
     void AcquireMeshes();
-    void UpdateInstance(BodyRenderInstance& instance, Changes& changes);
+    void UpdateInstance(BodyRenderInstance& instance);
     void UpdateMaterials(RenderCommandEncoder& encoder);
-    void EnsureUpToDate(Changes& changes);
+    void CollectInstances();
+    void Classify(BodyRenderInstance& instance);
     void SortTransparentInstances(const RenderView& view);
 
     Renderer& renderer;
@@ -100,8 +101,10 @@ private:
     bool hasRetiredInstances = false;
 
     bool areListsStale = false;
-    std::vector<BodyRenderInstance*> opaque;  // by material and mesh
-    std::vector<BodyRenderInstance*> emissive;
+    Changes changes;                                    // since the last Update
+    std::vector<BodyRenderInstance*> opaque, emissive;  // by material and mesh
+    std::vector<BodyRenderInstance*>
+        glowing;  // add their light to the lit picture: shapes and panels
     std::vector<BodyRenderInstance*> transparent;
     std::vector<BodyRenderInstance*> ledPanels;
     std::vector<BodyRenderInstance*> heatmapReceivers;

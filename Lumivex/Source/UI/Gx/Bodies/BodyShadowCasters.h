@@ -44,7 +44,7 @@ class BodyShadowCasters {
 public:
     // Takes those of the instances that cast any.
     void Collect(std::span<const std::unique_ptr<BodyRenderInstance>> instances);
-    // After an instance has moved or changed its pose. False when it casts no shadow.
+    // After an instance has moved or changed its pose. True when that changes a shadow.
     bool Refresh(const BodyRenderInstance& instance);
 
     // Into an encoder that has its output and its views.

@@ -5,7 +5,6 @@
 // The kinds under which renderers hang their instances on the nodes of a project.
 namespace UI::Gx::ExtensionKind {
 
-constexpr int32_t motionFixture = 2;
 constexpr int32_t projectRenderer = 3;
 constexpr int32_t body = 4;  // the only one of which a node may have several
 constexpr int32_t lightSource = 5;

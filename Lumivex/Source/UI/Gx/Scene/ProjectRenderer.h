@@ -12,7 +12,6 @@
 
 namespace Model::Base {
 class FilterSet;
-class MotionFixture;
 class Project;
 class ReflectionPlane;
 class Smoke;
@@ -26,12 +25,13 @@ class EnvironmentLighting;
 class FillLightingRenderer;
 class LightSources;
 class MaterialCache;
+class ReferenceGrid;
 class RenderCommandEncoder;
 class Renderer;
 class RenderResources;
-class RenderView;
 class TextureCache;
 class ViewportRenderer;
+struct RenderView;
 
 // What all views of one project draw from. It gives each object its render instances, which from
 // then on follow the object themselves: news only marks them, and Prepare does the work.
@@ -90,7 +90,6 @@ private:
     void UpdateActiveLayerSet();
     void PrepareBodies(bool live);
     void PrepareLights(bool staged);
-    void PublishMotion();
 
     Model::Base::Project& project;
     Renderer& renderer;
@@ -99,9 +98,9 @@ private:
     const std::unique_ptr<TextureCache> textureCache;
     const std::unique_ptr<MaterialCache> materialCache;
     const std::unique_ptr<BodyRenderer> bodyRenderer;
+    const std::unique_ptr<ReferenceGrid> grid;
     ObjectList<Model::Base::ReflectionPlane> reflectionPlanes{ExtensionKind::reflectionPlane};
     ObjectList<Model::Base::Smoke> smokeBoxes{ExtensionKind::smokeBox};
-    ObjectList<Model::Base::MotionFixture> motionFixtures{ExtensionKind::motionFixture};
 
     std::vector<ViewportRenderer*> views;
     const Model::Base::FilterSet* activeLayerSet = nullptr;

@@ -1,0 +1,11 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+#include "Overlays/FlatVertex.glsl"
+
+layout(location = TEXCOORD) in vec2 vertexTexCoord;
+layout(location = 0) out vec2 texCoord;
+
+void main() {
+    texCoord = vertexTexCoord;
+    gl_Position = GetClipPosition();
+}
