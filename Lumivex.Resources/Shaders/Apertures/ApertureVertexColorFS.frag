@@ -1,0 +1,7 @@
+#version 460
+#extension GL_GOOGLE_include_directive : require
+
+layout(location = 0) in vec4 stroke;  // colour and coverage
+layout(location = 0) out vec4 color;
+
+void main() { color = vec4(stroke.rgb * stroke.a, 1); }

@@ -1,0 +1,173 @@
+#include "UI/Gx/Lights/LightBeamTextureRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <numbers>
+#include <optional>
+
+#include "Model/Base/Optics/LightBeamState.h"
+#include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/BeamArithmetic.h"
+#include "UI/Gx/Lights/BeamImagePass.h"
+#include "UI/Gx/Lights/LaserStrokes.h"
+#include "UI/Gx/Resources/FullScreenPass.h"
+#include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Resources/TextureCache.h"
+#include "UI/Gx/Shaders.h"
+
+namespace UI::Gx {
+
+using Core::Types::Composite::Vector2f;
+using Model::Base::BeamProfile;
+using Model::Base::FrameState;
+using Model::Base::LightBeamState;
+using Model::Base::LuminosityImage;
+
+namespace {
+
+constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
+constexpr float fullFrostRadius = 0.08f;  // of the image's width
+
+// As Apertures/AperturePrismFS.frag has it. The image runs from 0 to 1, with y downwards.
+struct PrismParameters {
+    static constexpr uint32_t maxFacets = 72;
+
+    uint32_t count = 0;
+    uint32_t unused[3] = {};
+    struct {
+        Vector2f centre;
+        float scale, unused;
+    } facets[maxFacets] = {};
+};
+
+struct Prism {
+    const Model::Base::GoboSegments* segments;  // may be null
+    float rotation;                             // degrees
+};
+
+// The first that is in the beam.
+std::optional<Prism> FindPrism(const Model::Base::LightBeamRealTimeParameters& parameters) {
+    const auto isPrism = [](const FrameState& frame) {
+        return frame.Kind == FrameState::Kinds::Gobo && Model::Base::Gobo::IsPrism(frame.GoboType);
+    };
+    for (const FrameState& frame : parameters.SlotFrames) {
+        if (isPrism(frame))
+            return Prism{frame.Segments.Get(), 0};
+    }
+    for (const auto& wheel : parameters.Wheels) {
+        if (const FrameState& frame = wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot; isPrism(frame))
+            return Prism{frame.Segments.Get(), wheel.Rotation};
+    }
+    return std::nullopt;
+}
+
+PrismParameters LayOutFacets(const Prism& prism, const LightBeamState& state, float frost) {
+    const float cutoff = std::max(state.Parameters.GetZoomedAngle(&BeamProfile::CutoffAngle), 0.1f);
+    const float fieldShare =
+        state.Parameters.GetZoomedAngleRatio(state.Photometry) * cutoff / WidenByFrost(cutoff, frost);
+    const float extent = prism.segments->GetExtentFactor(fieldShare);
+    PrismParameters block{std::min(prism.segments->Entries.GetCount(), PrismParameters::maxFacets)};
+    for (uint32_t index = 0; index < block.count; ++index) {
+        const auto& [offset, angle, scale] = prism.segments->Entries[index];
+        const float direction = angle + prism.rotation * radiansPerDegree;
+        const Vector2f outwards{std::cos(direction), std::sin(direction)};
+        block.facets[index] = {Vector2f{0.5f, 0.5f} + outwards * (fieldShare * offset / extent),
+                               std::max(scale / extent, 0.001f), 0};
+    }
+    return block;
+}
+
+VertexElementDescriptor DescribeLaserVertex() {
+    VertexElementDescriptor descriptor;
+    descriptor.streams[0] = {{{.count = 2, .semantic = Semantic::Position},
+                              {.count = 4, .semantic = Semantic::Color, .offset = offsetof(LaserVertex, color)}},
+                             sizeof(LaserVertex)};
+    return descriptor;
+}
+
+// Black when the pass begins.
+RenderOutputDescriptor DescribeOutput(const TextureHandle& target, uint32_t slice) {
+    RenderOutputDescriptor output;
+    output.colors[0] = {.texture = target, .slice = slice};
+    return output;
+}
+
+void GenerateMipmaps(CommandBuffer& commands, const TextureHandle& texture, uint32_t slice) {
+    commands.commands.emplace_back(GenerateMipmapsCommand{texture, slice});
+}
+
+}  // namespace
+
+LightBeamTextureRenderer::LightBeamTextureRenderer(RenderResources& resources, TextureCache& textures)
+    : resources(resources), textures(textures), laserLayout(new VertexLayout(DescribeLaserVertex())) {}
+
+void LightBeamTextureRenderer::RenderBeamIntensity(CommandBuffer& commands, const LightBeamState& state,
+                                                   const TextureHandle& target, uint32_t slice) {
+    RenderCommandEncoder encoder(commands, DescribeOutput(target, slice));
+    const auto request = [&](const BeamProfile& profile, const char* name) -> TextureHandle {
+        const auto& image = state.Photometry ? profile.TailImage : profile.CoreImage;
+        if (!image)
+            return nullptr;
+        return textures.RequestTexture(encoder,
+                                       {.identifier = image->Key, .width = LuminosityImage::Size, .height = LuminosityImage::Size,
+                                        .pixels = image->Pixels.data(), .format = Format::R8, .mipmaps = false},
+                                       name);
+    };
+    const auto& parameters = state.Parameters;
+    const TextureHandle narrow = request(parameters.NarrowProfile, "Narrow Beam");
+    const TextureHandle wide = request(parameters.WideProfile, "Wide Beam");
+    if (narrow && wide) {
+        encoder.bound.vertexProgram = resources.GetProgram(Shaders::ApertureQuadVS);
+        encoder.bound.fragmentProgram = resources.GetProgram(Shaders::ApertureIntensityFS);
+        encoder.bound.textures = {narrow, wide};
+        encoder.bound.fragmentParameters3 = encoder.WriteParameters(
+            std::array{parameters.Zoom, parameters.FilamentAngle * radiansPerDegree});
+        encoder.Draw(Platform::Graphics::Primitive::TriangleStrip, 4);
+    }
+    encoder.GenerateMipmaps(target, slice);
+}
+
+void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands, const BeamImageContent& content,
+                                               const TextureHandle& target, uint32_t slice) {
+    const uint32_t size = target->device->GetDescription().width;
+    const float frost = content.cellsOnly ? 0 : ComputeBeamFrost(content.state.Parameters);
+    const std::optional<Prism> prism = content.cellsOnly ? std::nullopt : FindPrism(content.state.Parameters);
+    const bool splits = prism && prism->segments && !prism->segments->Entries.IsEmpty();
+    const auto [first, second] = frost > 0 || splits ? GetProcessingTargets(size) : ProcessingTargets();
+    const bool isProcessed = first && second;
+
+    RenderCommandEncoder encoder(commands, isProcessed ? DescribeOutput(first, 0) : DescribeOutput(target, slice));
+    BeamImagePass(encoder, resources, textures, content, size).Draw(laserLayout);
+
+    const auto process = [&](const ShaderProgram& program, const auto& block, const TextureHandle& from, const TextureHandle& to) {
+        DrawFullScreenPass(commands, resources,
+                           {.program = resources.GetProgram(program), .inputs = {from}, .target = to,
+                            .slice = to == target ? slice : 0, .parameters = AsParameters(block)});
+    };
+    if (isProcessed && frost > 0) {
+        const float radius = frost * fullFrostRadius * size, texel = 1.0f / size;
+        process(Shaders::ApertureFrostFS, std::array{texel, 0.0f, radius}, first, second);
+        process(Shaders::ApertureFrostFS, std::array{0.0f, texel, radius}, second, splits ? first : target);
+    }
+    if (isProcessed && splits) {
+        GenerateMipmaps(commands, first, 0);
+        process(Shaders::AperturePrismFS, LayOutFacets(*prism, content.state, frost), first, target);
+    }
+    GenerateMipmaps(commands, target, slice);
+}
+
+const LightBeamTextureRenderer::ProcessingTargets& LightBeamTextureRenderer::GetProcessingTargets(uint32_t size) {
+    const auto [entry, isNew] = processingTargets.try_emplace(size);
+    if (isNew) {
+        using enum TextureDescription::Flags;
+        // A prism shrinks what it reads, and so needs the mipmaps.
+        for (TextureHandle& texture : entry->second)
+            texture = resources.renderer.CreateTexture({.flags = ShaderResource | RenderTarget | Mipmaps,
+                                                        .format = Format::Rg11B10Float, .width = size, .height = size,
+                                                        .mipLevels = 0, .name = "Beam Processing"});
+    }
+    return entry->second;
+}
+
+}  // namespace UI::Gx
