@@ -69,7 +69,8 @@ float ComputeGoboExtentScale(const LightBeamRealTimeParameters& parameters, bool
             return scale;
     }
     for (const auto& wheel : parameters.Wheels) {
-        const float scale = getScale(wheel.Slot, 1 - wheel.Blend) * getScale(wheel.NextSlot, wheel.Blend);
+        const float scale =
+            getScale(wheel.Slot, 1 - wheel.Blend) * getScale(wheel.NextSlot, wheel.Blend);
         if (scale != 1)
             return scale;
     }

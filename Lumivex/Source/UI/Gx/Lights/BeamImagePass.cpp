@@ -49,7 +49,8 @@ static_assert(sizeof(ShapeParameters) == 104);
 
 // The unit square, scaled and then moved.
 Matrix4f Place(const Vector2f& halfSize, const Vector2f& centre) {
-    return {{{halfSize.x, 0, 0, 0}, {0, halfSize.y, 0, 0}, {0, 0, 1, 0}, {centre.x, centre.y, 0, 1}}};
+    return {
+        {{halfSize.x, 0, 0, 0}, {0, halfSize.y, 0, 0}, {0, 0, 1, 0}, {centre.x, centre.y, 0, 1}}};
 }
 
 Vector2f GetHalfSize(const Aperture& cell, ApertureShape shape) {
@@ -86,7 +87,8 @@ void SetOutline(ShapeParameters& shape, const Aperture& cell, const BeamImageCon
     if (GetApertureShape(type) == ApertureShape::Annular) {
         shape.innerRadius = cell.DimB > 0 ? cell.DimA / cell.DimB : 0;
         shape.middleAngle = (cell.DimC + cell.DimD) / 2 * radiansPerDegree;
-        shape.halfAngle = cell.DimD - cell.DimC < 360 ? (cell.DimD - cell.DimC) / 2 * radiansPerDegree : 4;
+        shape.halfAngle =
+            cell.DimD - cell.DimC < 360 ? (cell.DimD - cell.DimC) / 2 * radiansPerDegree : 4;
     } else if (type == Model::Base::ApertureType::LedPanel && content.cellsOnly) {
         // Where the image is projected, the gaps would show as stripes on the stage.
         const float pitch = cell.DimC, gap = cell.DimD;
@@ -140,7 +142,8 @@ void BeamImagePass::DrawApertureCells() {
     const Model::Base::LightBeam& beam = content.beam;
     const ApertureShape outline = GetApertureShape(beam.ApertureType);
     ShapeParameters shape;
-    if (outline == ApertureShape::Circular || outline == ApertureShape::Annular || parameters.Iris > 0)
+    if (outline == ApertureShape::Circular || outline == ApertureShape::Annular ||
+        parameters.Iris > 0)
         shape.radius = 1 - parameters.Iris;
     if (outline != ApertureShape::Annular && !content.state.ExternalShutters)
         SetBlades(shape, content);
@@ -149,18 +152,21 @@ void BeamImagePass::DrawApertureCells() {
     const float scale = 2 / beam.Extent;
     for (size_t index = 0; index < beam.Cells.size(); ++index) {
         const Aperture& cell = beam.Cells[index];
-        shape.color = index < content.cellColors.size() ? content.cellColors[index] : Vector3f{1, 1, 1};
+        shape.color =
+            index < content.cellColors.size() ? content.cellColors[index] : Vector3f{1, 1, 1};
         SetOutline(shape, cell, content);
         const Vector2f centre{cell.Center.x, -cell.Center.y};
-        DrawQuad(Shaders::ApertureShapeFS, Place(GetHalfSize(cell, outline) * scale, centre * scale), shape);
+        DrawQuad(Shaders::ApertureShapeFS,
+                 Place(GetHalfSize(cell, outline) * scale, centre * scale), shape);
     }
     encoder.ResetState();
 }
 
 void BeamImagePass::DrawVideoImage() {
     const bool isPanel = content.beam.Kind == LightSourceKind::VideoPanel;
-    const PictureCorners corners = isPanel ? GetPanelCorners(parameters.Media)
-                                           : GetProjectedCorners(parameters.Media, content.beam.VideoAspect);
+    const PictureCorners corners =
+        isPanel ? GetPanelCorners(parameters.Media)
+                : GetProjectedCorners(parameters.Media, content.beam.VideoAspect);
     const auto weights = GetProjectiveWeights(corners);
     const auto& image = content.state.Image;
     const TextureHandle texture = textures.RequestStreamingTexture(
@@ -211,7 +217,8 @@ void BeamImagePass::DrawFrames() {
         DrawFrame(wheel.Slot, -2 * wheel.Blend, wheel.Rotation);
         if (wheel.Blend > 0)
             DrawFrame(wheel.NextSlot, 2 - 2 * wheel.Blend, wheel.Rotation);
-        DrawAnimation(wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot, wheel.ValueA, wheel.ValueB, wheel.Rotation);
+        DrawAnimation(wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot, wheel.ValueA, wheel.ValueB,
+                      wheel.Rotation);
     }
 }
 
@@ -228,12 +235,14 @@ void BeamImagePass::DrawFrame(const FrameState& frame, float shift, float angle)
 // A disc much larger than the beam, which swings in from the side. `approach` turns that side.
 void BeamImagePass::DrawAnimation(const FrameState& frame, float insertion, float approach,
                                   float angle) {
-    if (frame.Kind != FrameState::Kinds::Gobo || frame.GoboType != Gobo::Types::Animation || insertion <= 0)
+    if (frame.Kind != FrameState::Kinds::Gobo || frame.GoboType != Gobo::Types::Animation ||
+        insertion <= 0)
         return;
     const float radius = 2 / std::max(frame.ImageFactor, 0.01f);
     Matrix4f turn;
     turn.SetRotation({0, 0, 1}, approach * radiansPerDegree);
-    DrawGoboImage(frame, Place({radius, radius}, {2 * insertion - 1 - radius, 0}) * turn, angle, 1, 1);
+    DrawGoboImage(frame, Place({radius, radius}, {2 * insertion - 1 - radius, 0}) * turn, angle, 1,
+                  1);
 }
 
 // The picture fills `radius` of the square; `surround` is what the rest lets through.

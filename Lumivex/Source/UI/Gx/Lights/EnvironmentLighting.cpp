@@ -27,7 +27,8 @@ constexpr uint32_t specularSize = 256;
 constexpr uint32_t specularLevels = 5;
 constexpr uint32_t brdfTableSize = 256;
 
-constexpr uint32_t targetFlags = TextureDescription::ShaderResource | TextureDescription::RenderTarget;
+constexpr uint32_t targetFlags =
+    TextureDescription::ShaderResource | TextureDescription::RenderTarget;
 
 // As Environment/Parameters.glsl has it
 struct EnvironmentParameters {
@@ -43,10 +44,14 @@ EnvironmentParameters MakeParameters(const EnvironmentImage& node, float factor,
 
 // With 0 levels it has all, for the device to fill.
 TextureHandle CreateCube(Renderer& renderer, uint32_t size, uint32_t levels, const char* name) {
-    return renderer.CreateTexture({.kind = TextureKind::Cube,
-                                   .flags = levels == 0 ? targetFlags | TextureDescription::Mipmaps : targetFlags,
-                                   .format = Format::Rgba16Float, .width = size, .height = size,
-                                   .mipLevels = levels, .name = name});
+    return renderer.CreateTexture(
+        {.kind = TextureKind::Cube,
+         .flags = levels == 0 ? targetFlags | TextureDescription::Mipmaps : targetFlags,
+         .format = Format::Rgba16Float,
+         .width = size,
+         .height = size,
+         .mipLevels = levels,
+         .name = name});
 }
 
 void DrawCube(CommandBuffer& commands, RenderResources& resources, const ShaderProgram& program,
@@ -56,24 +61,32 @@ void DrawCube(CommandBuffer& commands, RenderResources& resources, const ShaderP
         const struct {
             uint32_t face;
             float size, roughness;
-        } block{face, float(cube->device->GetDescription().width >> level), level / (specularLevels - 1.0f)};
+        } block{face, float(cube->device->GetDescription().width >> level),
+                level / (specularLevels - 1.0f)};
         DrawFullScreenPass(commands, resources,
-                           {.program = resources.GetProgram(program), .inputs = {source}, .target = cube,
-                            .slice = face, .mipLevel = level, .parameters = AsParameters(block)});
+                           {.program = resources.GetProgram(program),
+                            .inputs = {source},
+                            .target = cube,
+                            .slice = face,
+                            .mipLevel = level,
+                            .parameters = AsParameters(block)});
     }
 }
 
 }  // namespace
 
-EnvironmentLightInstance::EnvironmentLightInstance(EnvironmentLighting& owner, EnvironmentImage& node)
+EnvironmentLightInstance::EnvironmentLightInstance(EnvironmentLighting& owner,
+                                                   EnvironmentImage& node)
     : DocumentNodeExtension(ExtensionKind::environmentLight), owner(owner), node(node) {}
 
 void EnvironmentLightInstance::OnNodeRemoved(Model::Base::DocumentNode&) {
     auto& instances = owner.instances;
-    instances.erase(std::ranges::find(instances, this, &std::unique_ptr<EnvironmentLightInstance>::get));
+    instances.erase(
+        std::ranges::find(instances, this, &std::unique_ptr<EnvironmentLightInstance>::get));
 }
 
-void EnvironmentLightInstance::OnPropertyChanged(Model::Base::DocumentNode&, Model::Base::PropertyChange change) {
+void EnvironmentLightInstance::OnPropertyChanged(Model::Base::DocumentNode&,
+                                                 Model::Base::PropertyChange change) {
     if (change.id == node.PanoramicImage.GetId())
         areMapsStale = true;
 }
@@ -85,7 +98,8 @@ EnvironmentLighting::~EnvironmentLighting() {
 
 void EnvironmentLighting::Add(EnvironmentImage& node) {
     if (!node.FindExtension(ExtensionKind::environmentLight))
-        node.AddExtension(*instances.emplace_back(std::make_unique<EnvironmentLightInstance>(*this, node)));
+        node.AddExtension(
+            *instances.emplace_back(std::make_unique<EnvironmentLightInstance>(*this, node)));
 }
 
 void EnvironmentLighting::Update(CommandBuffer& commands) {
@@ -101,27 +115,34 @@ void EnvironmentLighting::BuildMaps(CommandBuffer& commands, EnvironmentLightIns
     if (!light.cube)
         return;
     light.diffuse = CreateCube(resources.renderer, diffuseSize, 1, "Diffuse Environment Map");
-    light.specular = CreateCube(resources.renderer, specularSize, specularLevels, "Specular Environment Map");
+    light.specular =
+        CreateCube(resources.renderer, specularSize, specularLevels, "Specular Environment Map");
     if (!light.IsReady())
         return;
     DrawCube(commands, resources, Shaders::IBLPrefilterDiffuseEnvFS, light.cube, light.diffuse);
     for (uint32_t level = 0; level < specularLevels; ++level)
-        DrawCube(commands, resources, Shaders::IBLPrefilterSpecularEnvFS, light.cube, light.specular, level);
+        DrawCube(commands, resources, Shaders::IBLPrefilterSpecularEnvFS, light.cube,
+                 light.specular, level);
     if (!brdfTable)
         BuildBrdfTable(commands);
 }
 
-TextureHandle EnvironmentLighting::ProjectPanorama(CommandBuffer& commands, const EnvironmentImage& node) {
+TextureHandle EnvironmentLighting::ProjectPanorama(CommandBuffer& commands,
+                                                   const EnvironmentImage& node) {
     const auto image = node.PanoramicImage.Get() ? node.PanoramicImage.Get()->GetImage() : nullptr;
     if (!image || image->format != Core::Imaging::PixelFormat::RgbaHalf)
         return nullptr;
     Renderer& renderer = resources.renderer;
     // The cube is about as fine, so the panorama needs no mipmaps; they would spread its NaNs.
-    const TextureHandle panorama = renderer.CreateTexture(
-        {.format = Format::Rgba16Float, .width = image->width, .height = image->height, .name = "HDRI Panorama"},
-        image->GetPixels());
-    const uint32_t size = std::max(minCubeSize, std::min(image->height / 2, renderer.GetAdapter().MaxTextureDimension));
-    const TextureHandle cube = panorama ? CreateCube(renderer, size, 0, "Environment Cube Map") : nullptr;
+    const TextureHandle panorama = renderer.CreateTexture({.format = Format::Rgba16Float,
+                                                           .width = image->width,
+                                                           .height = image->height,
+                                                           .name = "HDRI Panorama"},
+                                                          image->GetPixels());
+    const uint32_t size = std::max(
+        minCubeSize, std::min(image->height / 2, renderer.GetAdapter().MaxTextureDimension));
+    const TextureHandle cube =
+        panorama ? CreateCube(renderer, size, 0, "Environment Cube Map") : nullptr;
     if (cube) {
         DrawCube(commands, resources, Shaders::IBLPanoramaToCubeFaceFS, panorama, cube);
         commands.commands.emplace_back(GenerateMipmapsCommand{cube, 0});
@@ -130,13 +151,19 @@ TextureHandle EnvironmentLighting::ProjectPanorama(CommandBuffer& commands, cons
 }
 
 void EnvironmentLighting::BuildBrdfTable(CommandBuffer& commands) {
-    brdfTable = resources.renderer.CreateTexture({.flags = targetFlags, .format = Format::Rgba16Float,
-                                                  .width = brdfTableSize, .height = brdfTableSize, .name = "IBL BRDF"});
+    brdfTable = resources.renderer.CreateTexture({.flags = targetFlags,
+                                                  .format = Format::Rgba16Float,
+                                                  .width = brdfTableSize,
+                                                  .height = brdfTableSize,
+                                                  .name = "IBL BRDF"});
     if (brdfTable)
-        DrawFullScreenPass(commands, resources, {.program = resources.GetProgram(Shaders::IBLPrecalculateBRDFLUTFS), .target = brdfTable});
+        DrawFullScreenPass(commands, resources,
+                           {.program = resources.GetProgram(Shaders::IBLPrecalculateBRDFLUTFS),
+                            .target = brdfTable});
 }
 
-std::span<const EnvironmentLightInstance* const> EnvironmentLighting::GetVisibleLights(const RenderView& view) {
+std::span<const EnvironmentLightInstance* const> EnvironmentLighting::GetVisibleLights(
+    const RenderView& view) {
     visible.clear();
     for (const auto& light : instances) {
         if (light->IsReady() && view.IsObjectVisible(light->node))
@@ -145,8 +172,10 @@ std::span<const EnvironmentLightInstance* const> EnvironmentLighting::GetVisible
     return visible;
 }
 
-void EnvironmentLighting::DrawEnvironmentBox(RenderCommandEncoder& encoder, const RenderView& view) {
-    const auto first = std::ranges::find_if(instances, [&](const auto& light) { return view.IsObjectVisible(light->node); });
+void EnvironmentLighting::DrawEnvironmentBox(RenderCommandEncoder& encoder,
+                                             const RenderView& view) {
+    const auto first = std::ranges::find_if(
+        instances, [&](const auto& light) { return view.IsObjectVisible(light->node); });
     if (first == instances.end() || !(*first)->IsReady())
         return;
     const EnvironmentLightInstance& light = **first;
@@ -155,17 +184,18 @@ void EnvironmentLighting::DrawEnvironmentBox(RenderCommandEncoder& encoder, cons
     encoder.bound.vertexProgram = resources.GetProgram(Shaders::IBLEnvironmentMapBoxVS);
     encoder.bound.fragmentProgram = resources.GetProgram(Shaders::IBLEnvironmentMapBoxFS);
     encoder.bound.textures[0] = isSharp ? light.cube : light.specular;
-    encoder.bound.fragmentParameters3 =
-        encoder.WriteParameters(MakeParameters(light.node, 1, isSharp ? 0 : blur * (specularLevels - 1)));
+    encoder.bound.fragmentParameters3 = encoder.WriteParameters(
+        MakeParameters(light.node, 1, isSharp ? 0 : blur * (specularLevels - 1)));
     encoder.Draw(Primitive::Triangles, 3);
 }
 
-void EnvironmentLighting::BindEnvironment(RenderCommandEncoder& encoder, const EnvironmentLightInstance& light) const {
+void EnvironmentLighting::BindEnvironment(RenderCommandEncoder& encoder,
+                                          const EnvironmentLightInstance& light) const {
     encoder.bound.textures[5] = light.diffuse;
     encoder.bound.textures[6] = light.specular;
     encoder.bound.textures[7] = brdfTable;
-    encoder.bound.fragmentParameters3 =
-        encoder.WriteParameters(MakeParameters(light.node, light.node.LightingIntensity, specularLevels - 1));
+    encoder.bound.fragmentParameters3 = encoder.WriteParameters(
+        MakeParameters(light.node, light.node.LightingIntensity, specularLevels - 1));
 }
 
 }  // namespace UI::Gx

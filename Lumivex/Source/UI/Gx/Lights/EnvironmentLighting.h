@@ -24,7 +24,8 @@ struct EnvironmentLightInstance final : Model::Base::DocumentNodeExtension {
     EnvironmentLightInstance(EnvironmentLighting& owner, Model::Base::EnvironmentImage& node);
 
     void OnNodeRemoved(Model::Base::DocumentNode& node) override;
-    void OnPropertyChanged(Model::Base::DocumentNode& node, Model::Base::PropertyChange change) override;
+    void OnPropertyChanged(Model::Base::DocumentNode& node,
+                           Model::Base::PropertyChange change) override;
 
     bool IsReady() const { return cube && diffuse && specular; }
 
@@ -32,8 +33,9 @@ struct EnvironmentLightInstance final : Model::Base::DocumentNodeExtension {
     Model::Base::EnvironmentImage& node;
     bool areMapsStale = true;
     TextureHandle cube;
-    TextureHandle diffuse;   // the mean around each direction, weighted by the cosine
-    TextureHandle specular;  // as GGX blurs it, from roughness 0 in the first level to 1 in the last
+    TextureHandle diffuse;  // the mean around each direction, weighted by the cosine
+    TextureHandle
+        specular;  // as GGX blurs it, from roughness 0 in the first level to 1 in the last
 };
 
 // Lights the scene with its panoramas, and shows the first behind it. Main thread only, with the
@@ -59,13 +61,15 @@ public:
     // At depth 1, with the encoder's view, depth test and blending.
     void DrawEnvironmentBox(RenderCommandEncoder& encoder, const RenderView& view);
     // Textures 11 to 13 and pixel constants 3.
-    void BindEnvironment(RenderCommandEncoder& encoder, const EnvironmentLightInstance& light) const;
+    void BindEnvironment(RenderCommandEncoder& encoder,
+                         const EnvironmentLightInstance& light) const;
 
 private:
     friend EnvironmentLightInstance;
 
     void BuildMaps(CommandBuffer& commands, EnvironmentLightInstance& light);
-    TextureHandle ProjectPanorama(CommandBuffer& commands, const Model::Base::EnvironmentImage& node);
+    TextureHandle ProjectPanorama(CommandBuffer& commands,
+                                  const Model::Base::EnvironmentImage& node);
     void BuildBrdfTable(CommandBuffer& commands);
 
     RenderResources& resources;

@@ -54,10 +54,12 @@ private:
     static LaserVertex MakeVertex(const LaserImage::Point& point, uint8_t weight,
                                   const Vector2f& position, float coverage) {
         const float factor = weight / (255.0f * 255.0f);
-        return {position, {point.red * factor, point.green * factor, point.blue * factor, coverage}};
+        return {position,
+                {point.red * factor, point.green * factor, point.blue * factor, coverage}};
     }
     void AddQuad(const std::array<LaserVertex, 4>& strip) {
-        const LaserVertex triangles[] = {strip[0], strip[1], strip[2], strip[2], strip[1], strip[3]};
+        const LaserVertex triangles[] = {strip[0], strip[1], strip[2],
+                                         strip[2], strip[1], strip[3]};
         const auto* const first = reinterpret_cast<const uint8_t*>(triangles);
         bytes.insert(bytes.end(), first, first + quadBytes);
     }

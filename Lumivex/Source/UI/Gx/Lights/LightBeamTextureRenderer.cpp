@@ -56,7 +56,8 @@ std::optional<Prism> FindPrism(const Model::Base::LightBeamRealTimeParameters& p
             return Prism{frame.Segments.Get(), 0};
     }
     for (const auto& wheel : parameters.Wheels) {
-        if (const FrameState& frame = wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot; isPrism(frame))
+        if (const FrameState& frame = wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot;
+            isPrism(frame))
             return Prism{frame.Segments.Get(), wheel.Rotation};
     }
     return std::nullopt;
@@ -64,8 +65,8 @@ std::optional<Prism> FindPrism(const Model::Base::LightBeamRealTimeParameters& p
 
 PrismParameters LayOutFacets(const Prism& prism, const LightBeamState& state, float frost) {
     const float cutoff = std::max(state.Parameters.GetZoomedAngle(&BeamProfile::CutoffAngle), 0.1f);
-    const float fieldShare =
-        state.Parameters.GetZoomedAngleRatio(state.Photometry) * cutoff / WidenByFrost(cutoff, frost);
+    const float fieldShare = state.Parameters.GetZoomedAngleRatio(state.Photometry) * cutoff /
+                             WidenByFrost(cutoff, frost);
     const float extent = prism.segments->GetExtentFactor(fieldShare);
     PrismParameters block{std::min(prism.segments->Entries.GetCount(), PrismParameters::maxFacets)};
     for (uint32_t index = 0; index < block.count; ++index) {
@@ -80,9 +81,10 @@ PrismParameters LayOutFacets(const Prism& prism, const LightBeamState& state, fl
 
 VertexElementDescriptor DescribeLaserVertex() {
     VertexElementDescriptor descriptor;
-    descriptor.streams[0] = {{{.count = 2, .semantic = Semantic::Position},
-                              {.count = 4, .semantic = Semantic::Color, .offset = offsetof(LaserVertex, color)}},
-                             sizeof(LaserVertex)};
+    descriptor.streams[0] = {
+        {{.count = 2, .semantic = Semantic::Position},
+         {.count = 4, .semantic = Semantic::Color, .offset = offsetof(LaserVertex, color)}},
+        sizeof(LaserVertex)};
     return descriptor;
 }
 
@@ -99,10 +101,14 @@ void GenerateMipmaps(CommandBuffer& commands, const TextureHandle& texture, uint
 
 }  // namespace
 
-LightBeamTextureRenderer::LightBeamTextureRenderer(RenderResources& resources, TextureCache& textures)
-    : resources(resources), textures(textures), laserLayout(new VertexLayout(DescribeLaserVertex())) {}
+LightBeamTextureRenderer::LightBeamTextureRenderer(RenderResources& resources,
+                                                   TextureCache& textures)
+    : resources(resources),
+      textures(textures),
+      laserLayout(new VertexLayout(DescribeLaserVertex())) {}
 
-void LightBeamTextureRenderer::RenderBeamIntensity(CommandBuffer& commands, const LightBeamState& state,
+void LightBeamTextureRenderer::RenderBeamIntensity(CommandBuffer& commands,
+                                                   const LightBeamState& state,
                                                    const TextureHandle& target, uint32_t slice) {
     RenderCommandEncoder encoder(commands, DescribeOutput(target, slice));
     const auto request = [&](const BeamProfile& profile, const char* name) -> TextureHandle {
@@ -110,8 +116,12 @@ void LightBeamTextureRenderer::RenderBeamIntensity(CommandBuffer& commands, cons
         if (!image)
             return nullptr;
         return textures.RequestTexture(encoder,
-                                       {.identifier = image->Key, .width = LuminosityImage::Size, .height = LuminosityImage::Size,
-                                        .pixels = image->Pixels.data(), .format = Format::R8, .mipmaps = false},
+                                       {.identifier = image->Key,
+                                        .width = LuminosityImage::Size,
+                                        .height = LuminosityImage::Size,
+                                        .pixels = image->Pixels.data(),
+                                        .format = Format::R8,
+                                        .mipmaps = false},
                                        name);
     };
     const auto& parameters = state.Parameters;
@@ -128,44 +138,59 @@ void LightBeamTextureRenderer::RenderBeamIntensity(CommandBuffer& commands, cons
     encoder.GenerateMipmaps(target, slice);
 }
 
-void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands, const BeamImageContent& content,
+void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands,
+                                               const BeamImageContent& content,
                                                const TextureHandle& target, uint32_t slice) {
     const uint32_t size = target->device->GetDescription().width;
     const float frost = content.cellsOnly ? 0 : ComputeBeamFrost(content.state.Parameters);
-    const std::optional<Prism> prism = content.cellsOnly ? std::nullopt : FindPrism(content.state.Parameters);
+    const std::optional<Prism> prism =
+        content.cellsOnly ? std::nullopt : FindPrism(content.state.Parameters);
     const bool splits = prism && prism->segments && !prism->segments->Entries.IsEmpty();
-    const auto [first, second] = frost > 0 || splits ? GetProcessingTargets(size) : ProcessingTargets();
+    const auto [first, second] =
+        frost > 0 || splits ? GetProcessingTargets(size) : ProcessingTargets();
     const bool isProcessed = first && second;
 
-    RenderCommandEncoder encoder(commands, isProcessed ? DescribeOutput(first, 0) : DescribeOutput(target, slice));
+    RenderCommandEncoder encoder(
+        commands, isProcessed ? DescribeOutput(first, 0) : DescribeOutput(target, slice));
     BeamImagePass(encoder, resources, textures, content, size).Draw(laserLayout);
 
-    const auto process = [&](const ShaderProgram& program, const auto& block, const TextureHandle& from, const TextureHandle& to) {
+    const auto process = [&](const ShaderProgram& program, const auto& block,
+                             const TextureHandle& from, const TextureHandle& to) {
         DrawFullScreenPass(commands, resources,
-                           {.program = resources.GetProgram(program), .inputs = {from}, .target = to,
-                            .slice = to == target ? slice : 0, .parameters = AsParameters(block)});
+                           {.program = resources.GetProgram(program),
+                            .inputs = {from},
+                            .target = to,
+                            .slice = to == target ? slice : 0,
+                            .parameters = AsParameters(block)});
     };
     if (isProcessed && frost > 0) {
         const float radius = frost * fullFrostRadius * size, texel = 1.0f / size;
         process(Shaders::ApertureFrostFS, std::array{texel, 0.0f, radius}, first, second);
-        process(Shaders::ApertureFrostFS, std::array{0.0f, texel, radius}, second, splits ? first : target);
+        process(Shaders::ApertureFrostFS, std::array{0.0f, texel, radius}, second,
+                splits ? first : target);
     }
     if (isProcessed && splits) {
         GenerateMipmaps(commands, first, 0);
-        process(Shaders::AperturePrismFS, LayOutFacets(*prism, content.state, frost), first, target);
+        process(Shaders::AperturePrismFS, LayOutFacets(*prism, content.state, frost), first,
+                target);
     }
     GenerateMipmaps(commands, target, slice);
 }
 
-const LightBeamTextureRenderer::ProcessingTargets& LightBeamTextureRenderer::GetProcessingTargets(uint32_t size) {
+const LightBeamTextureRenderer::ProcessingTargets& LightBeamTextureRenderer::GetProcessingTargets(
+    uint32_t size) {
     const auto [entry, isNew] = processingTargets.try_emplace(size);
     if (isNew) {
         using enum TextureDescription::Flags;
         // A prism shrinks what it reads, and so needs the mipmaps.
         for (TextureHandle& texture : entry->second)
-            texture = resources.renderer.CreateTexture({.flags = ShaderResource | RenderTarget | Mipmaps,
-                                                        .format = Format::Rg11B10Float, .width = size, .height = size,
-                                                        .mipLevels = 0, .name = "Beam Processing"});
+            texture =
+                resources.renderer.CreateTexture({.flags = ShaderResource | RenderTarget | Mipmaps,
+                                                  .format = Format::R11G11B10Float,
+                                                  .width = size,
+                                                  .height = size,
+                                                  .mipLevels = 0,
+                                                  .name = "Beam Processing"});
     }
     return entry->second;
 }

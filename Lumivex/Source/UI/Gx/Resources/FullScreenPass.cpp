@@ -14,6 +14,7 @@ void DrawFullScreenPass(CommandBuffer& commands, RenderResources& resources,
     RenderOutputDescriptor output;
     output.colors[0] = {.texture = pass.target,
                         .slice = pass.slice,
+                        .mipLevel = pass.mipLevel,
                         .load = pass.clear ? LoadAction::Clear : LoadAction::Keep};
     output.depth = {.texture = pass.depthTarget, .load = LoadAction::Keep};
     RenderCommandEncoder encoder(commands, output);

@@ -22,7 +22,8 @@ struct FullScreenPass {
     const Program* program = nullptr;
     std::array<TextureHandle, 3> inputs;  // textures 6 to 8
     TextureHandle target;
-    uint32_t slice = 0;         // of the target
+    uint32_t slice = 0;  // of the target
+    uint32_t mipLevel = 0;
     TextureHandle depthTarget;  // gets the depth that the program writes
     // Only this much, from the top left corner, is drawn.
     std::optional<Core::Types::Composite::Vector2i> region;
