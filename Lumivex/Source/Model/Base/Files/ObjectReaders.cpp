@@ -3,6 +3,9 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
+#include "Model/Base/Drafting/Measure.h"
+#include "Model/Base/Drafting/Snapper.h"
+#include "Model/Base/Drafting/Symbol.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -10,6 +13,7 @@
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Views/Camera.h"
@@ -60,10 +64,14 @@ constexpr ObjectReader readers[] = {
     MakeReader<EnvironmentImage>(ObjectKind::EnvironmentImage),
     MakeReader<FocusPlane>(ObjectKind::FocusPlane),
     MakeReader<Group>(ObjectKind::Group),
+    MakeReader<Measure>(ObjectKind::Measure),
     MakeReader<RasterImage>(ObjectKind::RasterImage),
     MakeReader<ReflectionPlane>(ObjectKind::ReflectionPlane),
+    MakeReader<ReportItem>(ObjectKind::ReportItem),
     MakeReader<Smoke>(ObjectKind::Smoke),
+    MakeReader<Snapper>(ObjectKind::Snapper),
     MakeReader<Static>(ObjectKind::Static),
+    MakeReader<Symbol>(ObjectKind::Symbol),
 };
 
 }  // namespace

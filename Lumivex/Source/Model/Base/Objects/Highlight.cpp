@@ -10,9 +10,7 @@ void SetVisitor::Visit(Object& object) {
 void GetVisitor::Visit(Object& object) {
     if (!object.Highlighted)
         return;
-    const bool isPart = object.Kind == ObjectKind::Annotation ||
-                        object.Kind == ObjectKind::MeasureHandle ||
-                        object.Kind == ObjectKind::SnapperHandle;
+    const bool isPart = object.Kind == ObjectKind::Annotation || object.IsHandle();
     ++Objects;
     TopLevel += Depth == 0 ? 1 : 0;
     WithoutLabelsAndHandles += isPart ? 0 : 1;

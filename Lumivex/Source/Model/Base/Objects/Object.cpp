@@ -348,15 +348,17 @@ void Object::ResetPlotTransformations(bool recordUndo) {
         ResetPlotTransformation(target, recordUndo);
 }
 
+const Matrix4f* Object::GetPlotAdjustment(ViewClass view) const {
+    if (view == ViewClass::Top)
+        return &PlotTopTransformation.Get();
+    if (view == ViewClass::Front)
+        return &PlotFrontTransformation.Get();
+    return view == ViewClass::Section ? &PlotSectionTransformation.Get() : nullptr;
+}
+
 Matrix4f Object::GetPlotTransformation(ViewClass view, ModelSpace space) const {
     const Matrix4f& placement = GetSceneTransformation();
-    const Matrix4f* adjustment = nullptr;
-    if (view == ViewClass::Top)
-        adjustment = &PlotTopTransformation.Get();
-    else if (view == ViewClass::Front)
-        adjustment = &PlotFrontTransformation.Get();
-    else if (view == ViewClass::Section)
-        adjustment = &PlotSectionTransformation.Get();
+    const Matrix4f* const adjustment = GetPlotAdjustment(view);
     if (!adjustment || space != ModelSpace::Plot)
         return placement;
     Matrix4f orientation = placement;

@@ -197,9 +197,15 @@ public:
     bool HasAttachmentCycle() const;
     const Core::Types::String& GetInheritedText() const;
 
+    // Null for a view that is no plan.
+    const Core::Types::Composite::Matrix4f* GetPlotAdjustment(ViewClass view) const;
     // With the adjustment for the plot when a view shows plots.
     Core::Types::Composite::Matrix4f GetPlotTransformation(ViewClass view, ModelSpace space) const;
     void ResetPlotTransformations(bool recordUndo);
+
+    bool IsHandle() const {
+        return Kind == ObjectKind::MeasureHandle || Kind == ObjectKind::SnapperHandle;
+    }
 
     const ObjectKind Kind;
     const bool PlotAdjustable;
@@ -237,6 +243,10 @@ protected:
     DocumentProperty<Core::Types::Composite::Matrix4f>* GetPlotProperty(
         TransformationTarget target);
     void VisitPlotTransformations(FieldVisitor& fields, const Core::Types::String& prefix = U"");
+    // Nothing for files whose scenes hold them.
+    void SerializeSceneStates(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
+    void DeserializeSceneStates(ProjectDeserializationContext& context,
+                                Core::IO::StreamReader& reader);
 
 private:
     friend Annotation;

@@ -26,8 +26,6 @@ using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 
-constexpr uint32_t firstVersionWithInheritedText = 2022000020;
-
 void Object::SceneState::VisitFields(FieldVisitor&& fields) {
     fields.Visit(Identifier);
     fields.Visit(SceneIdentifier);
@@ -94,17 +92,33 @@ void Object::VisitSettings(FieldVisitor& fields) {
     Hidden.Edit() = hidden;
 }
 
+void Object::SerializeSceneStates(ProjectSerializationContext& context,
+                                  Core::IO::StreamWriter& writer) {
+    if (context.Version < firstVersionWithStatesInObjects)
+        return;
+    writer.WriteUInt32(SceneStates.GetCount());
+    for (SceneState* state : SceneStates)
+        state->VisitFields(FieldWriter(writer, context.Version));
+}
+
+void Object::DeserializeSceneStates(ProjectDeserializationContext& context,
+                                    Core::IO::StreamReader& reader) {
+    if (context.Version < firstVersionWithStatesInObjects)
+        return;
+    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
+        auto state = std::make_unique<SceneState>(GetProject(), Uuid());
+        state->VisitFields(FieldReader(reader, context.Version));
+        SceneStates.AddWithoutUndo(std::move(state));
+    }
+}
+
 void Object::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
     if (Kind == ObjectKind::Group && context.Version < firstVersionWithGroupRecords)
         return;
     ProjectItem::Serialize(writer);
     FieldWriter fields(writer, context.Version);
     VisitPlacement(fields);
-    if (context.Version >= firstVersionWithStatesInObjects) {
-        writer.WriteUInt32(SceneStates.GetCount());
-        for (SceneState* state : SceneStates)
-            state->VisitFields(FieldWriter(writer, context.Version));
-    }
+    SerializeSceneStates(context, writer);
     VisitSettings(fields);
 }
 
@@ -125,14 +139,7 @@ void Object::Deserialize(ProjectDeserializationContext& context, Core::IO::Strea
     FieldReader fields(reader, context.Version);
     if (VisitPlacement(fields) && repaired)
         *repaired = true;
-    if (context.Version >= firstVersionWithStatesInObjects) {
-        for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader);
-             --left) {
-            auto state = std::make_unique<SceneState>(GetProject(), Uuid());
-            state->VisitFields(FieldReader(reader, context.Version));
-            SceneStates.AddWithoutUndo(std::move(state));
-        }
-    }
+    DeserializeSceneStates(context, reader);
     VisitSettings(fields);
     context.HasFailedWith(reader);
 }

@@ -214,6 +214,9 @@ void Project::ApplySceneStates(const ProjectDeserializationContext& context) {
         return;
     forEachPlaced([&](Object& object) {
         object.SetSceneStateHidden(*current, object.Hidden, object.Transformation, false);
+        // Files know nothing of them in other scenes.
+        if (object.IsHandle())
+            object.KeepRelativeToParent(object.Transformation, false);
     });
 }
 

@@ -44,6 +44,7 @@ void Scene::Serialize(ProjectSerializationContext& context, Core::IO::StreamWrit
         // Not of objects that have no identifier in the file, if they are there at all.
         const bool isKnown =
             object.CanSerialize(context) && object.Kind != ObjectKind::Annotation &&
+            !object.IsHandle() &&
             (object.Kind != ObjectKind::Group || context.Version >= firstVersionWithGroupRecords);
         if (!isKnown || !object.GetEffectiveIncludeInScenes())
             return;

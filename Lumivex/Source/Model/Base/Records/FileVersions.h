@@ -16,10 +16,18 @@ constexpr uint32_t firstVersionWithTangents = 2021000010;
 constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
 // Before, projects had no list of them, and they had neither an identifier nor a scale.
 constexpr uint32_t firstVersionWithPlotSymbols = 2022000003;
+constexpr uint32_t firstVersionWithLengthUnits = 2022000010;
 // Before, camera positions had no names either.
 constexpr uint32_t firstVersionWithCameraPositionCatalogs = 2022000017;
+constexpr uint32_t firstVersionWithInheritedText = 2022000020;
 // Before, the scenes held the states of their objects.
 constexpr uint32_t firstVersionWithStatesInObjects = 2024000004;
 constexpr uint32_t firstVersionWithRigs = 2024000012;
+
+// Before all objects had that text, some classes kept it in their own records.
+constexpr bool IsInheritedTextInClassRecords(uint32_t version) {
+    constexpr uint32_t firstVersion = 2019000016;
+    return version >= firstVersion && version < firstVersionWithInheritedText;
+}
 
 }  // namespace Model::Base

@@ -7,11 +7,14 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyModelKey.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Views/CameraMotion.h"
 
 namespace Model::Base {
 
@@ -141,14 +144,60 @@ Camera::PatchModes GetNewestPatchMode(uint32_t version) {
 constexpr float finePositionRange = 6553.5f;
 constexpr float coarsePositionRange = 655.35f;
 
+constexpr uint32_t meshKey = 0xBC98A0DF;
+
+// A film camera with its reels on top, and a square hood around its lens.
+void BuildBodyModel(BodyModelBuilder& builder) {
+    constexpr float reelHeight = 0.274f;
+    builder.AddBox({0.2f, 0.3f, 0.42f});
+    builder.SetTransform(Matrix4f::FromTranslation({0, reelHeight, 0}));
+    builder.AddBox({0.1f, 0.2f, 0.3f});
+    builder.SetTransform({});
+    for (const float side : {-1.0f, 1.0f}) {
+        builder.AddCylinder({.from = {-0.05f, reelHeight, side * 0.15f},
+                             .to = {0.05f, reelHeight, side * 0.15f},
+                             .fromDiameter = 0.2f,
+                             .toDiameter = 0.2f,
+                             .openFraction = 0.5f,
+                             .segments = 10,
+                             .startAngle = side * 90,
+                             .closeOpenSides = true});
+    }
+    builder.AddCylinder({.from = {0, 0, -0.21f},
+                         .to = {0, 0, -0.31f},
+                         .fromDiameter = 0.15f,
+                         .toDiameter = 0.25f,
+                         .noFromCap = true,
+                         .noToCap = true,
+                         .segments = 4,
+                         .startAngle = 45,
+                         .closeOpenSides = true});
+}
+
 }  // namespace
 
 Camera::Camera(Project* project)
     : Object(project, ObjectKind::Camera, false, NodeType::Camera), Patch(this, 0x1000C, project) {
     Transformation.Edit().SetTranslation({0.0f, 0.0f, CameraPose::defaultFocalDistance});
+    Body.Set(std::make_unique<Base::Body>(project), false);
+    Body->Build(BodyModelKey(meshKey), BuildBodyModel);
+}
+
+Camera::~Camera() = default;
+
+void Camera::Attach(DocumentNode* newParent, bool replayed, bool silent) {
+    Object::Attach(newParent, replayed, silent);
+    if (silent || !GetProject())
+        return;
+    if (!motion)
+        motion = std::make_unique<CameraMotion>(*this);
+    motion->Register();
+    motion->HandleDmx();
 }
 
 void Camera::Detach(bool replayed) {
+    if (motion)
+        motion->Unregister();
     Patch.TellUniverses({.id = 0, .replayed = replayed}, true);
     Object::Detach(replayed);
 }
@@ -162,9 +211,19 @@ void Camera::NotifyPropertyChanged(PropertyChange change) {
     if (change.id == Patch.GetId() || change.id == PatchMode.GetId() ||
         change.id == contentAttached)
         Patch.TellUniverses(change);
+    if (motion && change.id == PatchMode.GetId())
+        motion->StopTransition();
+    else if (motion && IsAttached() && change.id == Patch.GetId())
+        motion->HandleDmx();
     Object::NotifyPropertyChanged(change);
     if (IsAttached() && change.id == VerticalFieldOfView.GetId())
         NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
+void Camera::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
+    Object::NotifyReferencedNodeChanged(node, change);
+    if (motion && Patch.BringsLevels(change))
+        motion->HandleDmx();
 }
 
 void Camera::VisitPicture(FieldVisitor&& fields) {
@@ -326,15 +385,7 @@ void Camera::Assign(const Object& source, uint32_t flags) {
 }
 
 BoundingBox Camera::GetExtent(const ExtentQuery& query) const {
-    // Around the body that stands for a camera in the scene.
-    constexpr Vector3f minimum{-0.1f, -0.15f, -0.31f}, maximum{0.1f, 0.374f, 0.25f};
-    const Matrix4f toView = GetSceneTransformation() * query.ViewMatrix;
-    BoundingBox extent;
-    for (int corner = 0; corner < 8; ++corner)
-        extent.IncludePoint(toView.TransformPoint({corner & 1 ? minimum.x : maximum.x,
-                                                   corner & 2 ? minimum.y : maximum.y,
-                                                   corner & 4 ? minimum.z : maximum.z}));
-    return extent;
+    return Body->GetBoundingBox(GetSceneTransformation() * query.ViewMatrix);
 }
 
 Uuid Camera::GetModeIdentifier() const {

@@ -5,13 +5,16 @@
 
 #include "Core/Types/Collections/PtrList.h"
 #include "Core/Types/Color.h"
+#include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Dmx/UniversePatchProperty.h"
 #include "Model/Base/Dmx/UniversePatchable.h"
+#include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Objects/Object.h"
 #include "Model/Base/Views/CameraPose.h"
 
 namespace Model::Base {
 
+class CameraMotion;
 class FilterSet;
 
 // A view that shows a camera.
@@ -47,9 +50,12 @@ public:
     };
 
     explicit Camera(Project* project);
+    ~Camera() override;
 
+    void Attach(DocumentNode* newParent, bool replayed, bool silent) override;
     void Detach(bool replayed) override;
     void NotifyPropertyChanged(PropertyChange change) override;
+    void NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) override;
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
     void Accept(ProjectVisitor& visitor) override;
@@ -112,6 +118,7 @@ public:
     DocumentProperty<float> PatchAngleRange{this, 0x1000F, 360.0f};     // degrees
     DocumentProperty<float> PatchMinVerticalFoV{this, 0x10010, 5.0f};
     DocumentProperty<float> PatchMaxVerticalFoV{this, 0x10011, 90.0f};
+    DocumentNodeProperty<Base::Body> Body{this, 0x1000E};  // there always is one
 
     float FocalDistance = CameraPose::defaultFocalDistance;
     float ViewAspectRatio = 1.0f;  // width by height of the window, which sets it
@@ -124,6 +131,8 @@ private:
     void VisitPicture(FieldVisitor&& fields);
     void VisitPatchRanges(FieldVisitor&& fields);
     void Repair();
+
+    std::unique_ptr<CameraMotion> motion;  // once it has been part of a project
 };
 
 }  // namespace Model::Base

@@ -8,6 +8,7 @@
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/ModalLoop.h"
+#include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -150,7 +151,13 @@ bool PresentationWindow::OpenProject(const String& path) {
     }
     SetTitle(project->ProjectName->IsEmpty() ? path : project->ProjectName.Get());
     dmxInput.emplace(*project, *Lumivex::GetInstance()->CommunicationManager);
+    StartMediaPlayers();
     return true;
+}
+
+void PresentationWindow::StartMediaPlayers() {
+    for (Model::Base::MediaPlayer* player : project->MediaPlayers)
+        player->Start();
 }
 
 void PresentationWindow::RenderFrame() {

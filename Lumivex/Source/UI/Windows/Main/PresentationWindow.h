@@ -41,6 +41,7 @@ private:
     explicit PresentationWindow(Core::Types::String projectPath);
 
     bool FindProject();
+    void StartMediaPlayers();
     bool OpenProject(const Core::Types::String& path);
     void RenderFrame();
     void RefreshUserActionStates();

@@ -5,6 +5,12 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Model/Base/Dmx/Snapshot.h"
+#include "Model/Base/Drafting/Measure.h"
+#include "Model/Base/Drafting/Snapper.h"
+#include "Model/Base/Drafting/Symbol.h"
+#include "Model/Base/Media/MediaPlayer.h"
+#include "Model/Base/Media/TextureGenerator.h"
+#include "Model/Base/Media/VideoCapture.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
@@ -14,7 +20,9 @@
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
+#include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
+#include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/SimulatorView.h"
@@ -43,6 +51,37 @@ inline std::unique_ptr<Snapshot> MakeSnapshot(Project& project) {
     return Snapshot::DeserializeBlockTree(
         context, *Core::IO::BlockTree::ReadFromMemory(bytes.data(), uint32_t(bytes.size())),
         &project);
+}
+
+inline void AddSampleMedia(Project& project, DmxUniverse* universe) {
+    for (const auto type : {TextureGenerator::Types::Matrix, TextureGenerator::Types::StarCloth}) {
+        project.TextureGenerators
+            .AddWithoutUndo(std::make_unique<TextureGenerator>(&project, type))
+            ->Patch.Set(universe, 200, false);
+    }
+    auto* player = project.MediaPlayers.AddWithoutUndo(std::make_unique<MediaPlayer>(&project));
+    player->Playlist.AddWithoutUndo(
+        std::make_unique<MediaPlayer::PlaylistEntry>(&project, U"Storm.mp4"));
+    player->Patch.Set(universe, 300, false);
+    project.VideoCaptures.AddWithoutUndo(std::make_unique<VideoCapture>(&project));
+}
+
+inline void AddSampleDrafting(Project& project) {
+    using Types = Measure::Types;
+    for (const Types type : {Types::Distance, Types::Angle, Types::Ruler, Types::Cable}) {
+        auto* measure = project.Objects.AddWithoutUndo(std::make_unique<Measure>(&project, type));
+        measure->Handles[1]->SetSceneTransformation(
+            Core::Types::Composite::Matrix4f::FromTranslation({3, 4, 12}), false);
+        measure->IncludeInScenes.SetWithoutUndo(true);
+    }
+    for (const auto type : {Snapper::Types::Point, Snapper::Types::Line, Snapper::Types::Circular})
+        project.Objects.AddWithoutUndo(std::make_unique<Snapper>(&project, type));
+    project.Objects.AddWithoutUndo(std::make_unique<Symbol>(&project))
+        ->PlotSymbol.Set(std::make_unique<PlotSymbol>(&project), false);
+    project.Objects.AddWithoutUndo(std::make_unique<ReportItem>(&project));
+    project.Objects.AddWithoutUndo(std::make_unique<RasterImage>(&project))
+        ->Image.SetWithoutUndo(ImageStoredImageData::Create(
+            project.DrawingLogo.Get()->GetImage()->GetImageData(), project.GetImageStore()));
 }
 
 // Adds one of everything that a project can hold.
@@ -97,6 +136,8 @@ inline void FillSampleProject(Project& project) {
         project.FrameLists.AddWithoutUndo(std::make_unique<FrameList>(&project, false));
     frames->Frames.AddWithoutUndo(std::make_unique<FrameList::Frame>(&project))
         ->Gobo.Set(gobo->Clone(&project), false);
+    AddSampleMedia(project, universe);
+    AddSampleDrafting(project);
     project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
     project.CurrentDrawingLayer.Set(layer, false);
     UISettings::Bytes bytes;

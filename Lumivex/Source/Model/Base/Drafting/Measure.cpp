@@ -1,0 +1,288 @@
+#include "Model/Base/Drafting/Measure.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Core/Types/Units.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::Composite::Vector3f;
+using Placements = MeasureAnnotation::Placements;
+
+namespace {
+
+constexpr uint32_t firstVersionWithPrecision = 230000013;
+constexpr uint32_t firstVersionWithLines = 2021000013;
+constexpr uint32_t firstVersionWithRulers = 2021000014;
+constexpr uint32_t firstVersionWithCables = 2022000012;         // before, two handles
+constexpr uint32_t firstVersionWithSegmentLabels = 2022000014;  // before, one label
+
+constexpr uint32_t minHandleCount = 2;
+
+template <typename Part>
+void WriteParts(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
+                DocumentNodeList<Part>& parts, bool isCounted, uint32_t fixedCount) {
+    const uint32_t count = isCounted ? parts.GetCount() : fixedCount;
+    if (isCounted)
+        writer.WriteUInt32(count);
+    for (uint32_t index = 0; index < count; ++index)
+        parts[index]->SerializeRecord(context, writer);
+}
+
+// Each is made as it is read, since the count may be anything in a damaged file.
+template <typename Part>
+void ReadParts(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
+               Measure& measure, DocumentNodeList<Part>& parts, bool isCounted) {
+    const uint32_t count = isCounted ? reader.ReadUInt32() : parts.GetCount();
+    for (uint32_t index = 0; index < count && !context.HasFailedWith(reader); ++index) {
+        if (index == parts.GetCount())
+            parts.AddWithoutUndo(std::make_unique<Part>(measure));
+        parts[index]->Deserialize(context, reader);
+    }
+}
+
+template <typename Part>
+void AssignParts(Measure& measure, DocumentNodeList<Part>& parts,
+                 const DocumentNodeList<Part>& sources, uint32_t flags) {
+    if (flags & Object::AssignContent) {
+        while (parts.GetCount() > sources.GetCount())
+            parts.DeleteAt(parts.GetCount() - 1);
+        while (parts.GetCount() < sources.GetCount())
+            parts.AddWithoutUndo(std::make_unique<Part>(measure));
+    }
+    for (uint32_t index = 0; index < std::min(parts.GetCount(), sources.GetCount()); ++index)
+        parts[index]->Assign(*sources[index], flags);
+}
+
+}  // namespace
+
+Measure::Measure(Project* project, Types type)
+    : Object(project, ObjectKind::Measure, false, NodeType::Measure), Type(type) {
+    if (type == Types::Cable)
+        LineStyle.Edit() = LineStyles::Solid;
+    if (Core::Types::Units::Imperial)
+        CableRounding.Edit() = float(Core::Types::Units::metresPerFoot);
+    StartLabel.Set(std::make_unique<MeasureAnnotation>(*this, Placements::Start), false);
+    EndLabel.Set(std::make_unique<MeasureAnnotation>(*this, Placements::End), false);
+    while (Handles.GetCount() < minHandleCount)
+        Handles.AddWithoutUndo(std::make_unique<MeasureHandle>(*this));
+    SegmentLabels.AddWithoutUndo(std::make_unique<MeasureAnnotation>(*this));
+}
+
+void Measure::NotifyPropertyChanged(PropertyChange change) {
+    Object::NotifyPropertyChanged(change);
+    if (!IsAttached())
+        return;
+    for (MeasureHandle* handle : Handles)
+        handle->FollowOwner(change);
+    if (change.id == LineStyle.GetId() || change.id == SegmentLength.GetId() ||
+        change.id == Alignment.GetId())
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+    else if (change.id == Handles.GetId() || change.id == SegmentLabels.GetId() ||
+             change.id == Transformation.GetId())
+        NotifyPropertyChanged(change.WithId(geometryChanged));
+}
+
+void Measure::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {
+    Object::NotifyChildPropertyChanged(child, change);
+    if (IsAttached() && child.GetType() == NodeType::MeasureHandle &&
+        change.id == Transformation.GetId())
+        NotifyPropertyChanged(change.WithId(geometryChanged));
+}
+
+float Measure::GetLength(uint32_t from, uint32_t to) const {
+    float length = 0;
+    for (uint32_t index = from + 1; index <= to && index < Handles.GetCount(); ++index)
+        length += (Handles[index]->GetPosition() - Handles[index - 1]->GetPosition()).GetLength();
+    return Type == Types::Cable ? length + CableExtra : length;
+}
+
+float Measure::GetAngle() const {
+    if (Handles.GetCount() < minHandleCount)
+        return 0;
+    const Vector3f vertex = GetSceneTransformation().GetTranslation();
+    const float radians = Vector3f::AngleBetween(Handles[0]->GetPosition() - vertex,
+                                                 Handles[1]->GetPosition() - vertex);
+    return radians * 180 / std::numbers::pi_v<float>;
+}
+
+BoundingBox Measure::GetExtent(const ExtentQuery& query) const {
+    ExtentQuery points = query;
+    points.PointsOnly = true;
+    BoundingBox box;
+    for (const MeasureHandle* handle : Handles)
+        box.Include(handle->GetExtent(points));
+    if (Type == Types::Angle)
+        box.IncludePoint(
+            query.ViewMatrix.TransformPoint(GetSceneTransformation().GetTranslation()));
+    return box;
+}
+
+void Measure::SetSelected(bool selected, bool cascade) {
+    if (cascade) {
+        for (MeasureAnnotation* label : SegmentLabels)
+            label->SetSelected(selected, false);
+    }
+    Object::SetSelected(selected, cascade);
+}
+
+void Measure::RemoveSelectedParts() {
+    const auto kept = std::ranges::count_if(
+        Handles, [](const MeasureHandle* handle) { return !handle->Selected; });
+    if (!IsChain() || kept < minHandleCount)
+        return;
+    for (uint32_t index = 0; index < Handles.GetCount();) {
+        if (!Handles[index]->Selected) {
+            ++index;
+            continue;
+        }
+        const uint32_t label = index > 0 ? index - 1 : 0;
+        if (label < SegmentLabels.GetCount() && SegmentLabels.GetCount() > 1)
+            SegmentLabels.RemoveAt(label);
+        Handles.RemoveAt(index);
+    }
+}
+
+template <typename Function>
+void Measure::ForEachPart(Function function) {
+    for (MeasureHandle* handle : Handles)
+        function(*handle);
+    for (MeasureAnnotation* label : SegmentLabels)
+        function(*label);
+    if (Type == Types::Cable) {
+        function(*StartLabel.Get());
+        function(*EndLabel.Get());
+    }
+}
+
+void Measure::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitMeasure(*this))
+        Object::Accept(visitor);
+}
+
+void Measure::AcceptParts(ProjectVisitor& visitor, bool /*matches*/) {
+    if (visitor.WalkScope != ProjectVisitor::Scope::None)
+        ForEachPart([&](Object& part) { part.AcceptVisitor(visitor); });
+}
+
+void Measure::WalkParts(Visitor& visitor) {
+    ForEachPart([&](Object& part) { visitor.WalkNode(part); });
+}
+
+std::unique_ptr<Object> Measure::Clone(Project* target) const {
+    auto copy = std::make_unique<Measure>(target, Type);
+    copy->Assign(*this, AssignForClone);
+    return copy;
+}
+
+void Measure::Assign(const Object& source, uint32_t flags) {
+    Object::Assign(source, flags);
+    if (source.Kind != ObjectKind::Measure)
+        return;
+    const auto& measure = static_cast<const Measure&>(source);
+    if (flags & AssignContent)
+        Type = measure.Type;
+    AssignParts(*this, Handles, measure.Handles, flags);
+    if (flags & AssignSettings) {
+        const auto assign = [&](auto... members) {
+            ((this->*members).SetWithoutUndo(measure.*members), ...);
+        };
+        assign(&Measure::ShowCableType, &Measure::Precision, &Measure::Units, &Measure::LineStyle,
+               &Measure::Cumulative, &Measure::SegmentLength, &Measure::Alignment,
+               &Measure::CableType, &Measure::CableExtra, &Measure::CableRounding,
+               &Measure::CableStart, &Measure::CableEnd);
+    }
+    AssignParts(*this, SegmentLabels, measure.SegmentLabels, flags);
+    StartLabel->Assign(*measure.StartLabel.Get(), flags);
+    EndLabel->Assign(*measure.EndLabel.Get(), flags);
+}
+
+bool Measure::CanSerialize(const ProjectSerializationContext& context) const {
+    if (context.Version >= firstVersionWithSegmentLabels)
+        return true;
+    if (Handles.GetCount() < minHandleCount || SegmentLabels.IsEmpty())
+        return false;
+    switch (Type) {
+        case Types::Distance:
+            return Handles.GetCount() == minHandleCount;
+        case Types::Line:
+            return context.Version >= firstVersionWithLines;
+        case Types::Ruler:
+            return context.Version >= firstVersionWithRulers;
+        case Types::Cable:
+            return context.Version >= firstVersionWithCables;
+        default:
+            return true;
+    }
+}
+
+void Measure::VisitFields(FieldVisitor&& fields) {
+    const auto since = [&](uint32_t version, auto&... properties) {
+        if (fields.GetVersion() >= version)
+            (fields.Visit(properties), ...);
+    };
+    since(firstVersionWithPrecision, Precision);
+    since(firstVersionWithLengthUnits, Units);
+    since(firstVersionWithLines, LineStyle);
+    since(firstVersionWithSegmentLabels, Cumulative);
+    since(firstVersionWithRulers, SegmentLength, Alignment);
+    since(firstVersionWithCables, CableType, CableExtra, CableRounding, CableStart, CableEnd,
+          ShowCableType);
+}
+
+void Measure::SerializeRecord(ProjectSerializationContext& context,
+                              Core::IO::StreamWriter& writer) {
+    const bool hasCables = context.Version >= firstVersionWithCables;
+    writer.WriteUInt32(static_cast<uint32_t>(Type));
+    Object::SerializeRecord(context, writer);
+    WriteParts(context, writer, Handles, hasCables, minHandleCount);
+    VisitFields(FieldWriter(writer, context.Version));
+    WriteParts(context, writer, SegmentLabels, context.Version >= firstVersionWithSegmentLabels, 1);
+    if (hasCables) {
+        StartLabel->SerializeRecord(context, writer);
+        EndLabel->SerializeRecord(context, writer);
+    }
+}
+
+std::unique_ptr<Measure> Measure::Deserialize(ProjectDeserializationContext& context,
+                                              Core::IO::StreamReader& reader, Project* project) {
+    const bool hasCables = context.Version >= firstVersionWithCables;
+    auto measure = std::make_unique<Measure>(project, Types(reader.ReadUInt32()));
+    measure->Object::Deserialize(context, reader);
+    ReadParts(context, reader, *measure, measure->Handles, hasCables);
+    measure->VisitFields(FieldReader(reader, context.Version));
+    ReadParts(context, reader, *measure, measure->SegmentLabels,
+              context.Version >= firstVersionWithSegmentLabels);
+    if (hasCables) {
+        measure->StartLabel->Deserialize(context, reader);
+        measure->EndLabel->Deserialize(context, reader);
+    }
+    return context.HasFailedWith(reader) ? nullptr : std::move(measure);
+}
+
+std::unique_ptr<Measure> Measure::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                       const Core::IO::BlockTree& element,
+                                                       Project* project) {
+    if (element.GetName() != U"Measure")
+        return nullptr;
+    auto measure = std::make_unique<Measure>(project, Types());
+    measure->Object::DeserializeBlockTree(context, element);
+    TaggedFieldReader(context, element).Visit(measure->Type, U"Type");
+    measure->Handles[0]->DeserializeBlockTree(context, element, U"StartHandleTransformation");
+    measure->Handles[1]->DeserializeBlockTree(context, element, U"EndHandleTransformation");
+    measure->SegmentLabels[0]->DeserializeBlockTree(context, element, U"UnitAnnotation");
+    return context.HasFailed() ? nullptr : std::move(measure);
+}
+
+}  // namespace Model::Base

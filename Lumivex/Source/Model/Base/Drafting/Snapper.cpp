@@ -1,0 +1,171 @@
+#include "Model/Base/Drafting/Snapper.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector3f;
+
+namespace {
+
+constexpr uint32_t firstVersionWithSnappers = 2020000010;
+constexpr uint32_t firstVersionWithMatch = 2020000012;
+constexpr uint32_t firstVersionWithLineSnappers = 2022000001;
+constexpr uint32_t firstVersionWithCircularSnappers = 2024000023;
+
+constexpr int32_t maxSections = 10'000;
+
+}  // namespace
+
+Snapper::Snapper(Project* project, Types type)
+    : Object(project, ObjectKind::Snapper, true, NodeType::Snapper), Type(type) {
+    HandleA.Set(std::make_unique<SnapperHandle>(*this), false);
+    HandleB.Set(std::make_unique<SnapperHandle>(*this), false);
+}
+
+void Snapper::NotifyPropertyChanged(PropertyChange change) {
+    Object::NotifyPropertyChanged(change);
+    if (!IsAttached())
+        return;
+    HandleA->FollowOwner(change);
+    HandleB->FollowOwner(change);
+    if (change.id >= Radius.GetId() && change.id <= Sections.GetId())
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
+uint32_t Snapper::GetArcPointCount() const {
+    return Sections < 1 ? 0 : uint32_t(std::min(Sections.Get(), maxSections)) + 1;
+}
+
+Vector3f Snapper::GetArcPoint(uint32_t index) const {
+    const float share = float(index) / float(GetArcPointCount() - 1);
+    const float angle = share * Angle * std::numbers::pi_v<float> / 180;
+    return {Radius * std::sin(angle), 0, -Radius * std::cos(angle)};
+}
+
+BoundingBox Snapper::GetMarkExtent(const Matrix4f& matrix, const ExtentQuery& query) {
+    const float half = query.PointsOnly ? 0 : Handle::GetMarkSize(query.Style) / 2;
+    BoundingBox box;
+    box.IncludePoint(matrix.TransformPoint({-half, -half, -half}));
+    box.IncludePoint(matrix.TransformPoint({half, half, half}));
+    return box;
+}
+
+BoundingBox Snapper::GetExtent(const ExtentQuery& query) const {
+    if (Type == Types::Line) {
+        ExtentQuery points = query;
+        points.PointsOnly = true;
+        BoundingBox box = HandleA->GetExtent(points);
+        box.Include(HandleB->GetExtent(points));
+        return box;
+    }
+    if (Type != Types::Point && Type != Types::Directional && Type != Types::Circular)
+        return {};
+    const Matrix4f matrix = GetPlotTransformation(query.View, query.Space) * query.ViewMatrix;
+    BoundingBox box = GetMarkExtent(matrix, query);
+    if (Type == Types::Directional && !query.PointsOnly) {
+        // The ends of the two lines that show its direction.
+        box.IncludePoint(matrix.TransformPoint({-0.5f, 0, 0}));
+        box.IncludePoint(matrix.TransformPoint({0, 0.2f, 0}));
+    } else if (Type == Types::Circular) {
+        for (uint32_t index = 0; index < GetArcPointCount(); ++index)
+            box.IncludePoint(matrix.TransformPoint(GetArcPoint(index)));
+    }
+    return box;
+}
+
+void Snapper::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitSnapper(*this))
+        Object::Accept(visitor);
+}
+
+void Snapper::AcceptParts(ProjectVisitor& visitor, bool /*matches*/) {
+    if (Type != Types::Line || visitor.WalkScope == ProjectVisitor::Scope::None)
+        return;
+    HandleA->AcceptVisitor(visitor);
+    HandleB->AcceptVisitor(visitor);
+}
+
+void Snapper::WalkParts(Visitor& visitor) {
+    if (Type != Types::Line)
+        return;
+    visitor.WalkNode(*HandleA.Get());
+    visitor.WalkNode(*HandleB.Get());
+}
+
+std::unique_ptr<Object> Snapper::Clone(Project* target) const {
+    auto copy = std::make_unique<Snapper>(target);
+    copy->Assign(*this, AssignForClone);
+    return copy;
+}
+
+void Snapper::Assign(const Object& source, uint32_t flags) {
+    Object::Assign(source, flags);
+    if (source.Kind != ObjectKind::Snapper)
+        return;
+    const auto& snapper = static_cast<const Snapper&>(source);
+    if (flags & AssignContent)
+        Type = snapper.Type;
+    HandleA->Assign(*snapper.HandleA.Get(), flags);
+    HandleB->Assign(*snapper.HandleB.Get(), flags);
+    Radius.SetWithoutUndo(snapper.Radius);
+    Angle.SetWithoutUndo(snapper.Angle);
+    Sections.SetWithoutUndo(snapper.Sections);
+    Match.SetWithoutUndo(snapper.Match);
+}
+
+bool Snapper::CanSerialize(const ProjectSerializationContext& context) const {
+    if (Type == Types::Line)
+        return context.Version >= firstVersionWithLineSnappers;
+    if (Type == Types::Circular)
+        return context.Version >= firstVersionWithCircularSnappers;
+    return context.Version >= firstVersionWithSnappers;
+}
+
+void Snapper::VisitFields(FieldVisitor&& fields) {
+    if (fields.GetVersion() >= firstVersionWithCircularSnappers && Type == Types::Circular) {
+        fields.Visit(Radius);
+        fields.Visit(Angle);
+        fields.Visit(Sections);
+    }
+    if (fields.GetVersion() >= firstVersionWithMatch)
+        fields.Visit(Match);
+}
+
+void Snapper::SerializeRecord(ProjectSerializationContext& context,
+                              Core::IO::StreamWriter& writer) {
+    Object::SerializeRecord(context, writer);
+    writer.WriteUInt32(static_cast<uint32_t>(Type));
+    if (context.Version >= firstVersionWithLineSnappers) {
+        HandleA->SerializeRecord(context, writer);
+        HandleB->SerializeRecord(context, writer);
+    }
+    VisitFields(FieldWriter(writer, context.Version));
+}
+
+std::unique_ptr<Snapper> Snapper::Deserialize(ProjectDeserializationContext& context,
+                                              Core::IO::StreamReader& reader, Project* project) {
+    auto snapper = std::make_unique<Snapper>(project);
+    snapper->Object::Deserialize(context, reader);
+    snapper->Type = Types(reader.ReadUInt32());
+    if (context.Version >= firstVersionWithLineSnappers) {
+        snapper->HandleA->Deserialize(context, reader);
+        snapper->HandleB->Deserialize(context, reader);
+    }
+    snapper->VisitFields(FieldReader(reader, context.Version));
+    return context.HasFailedWith(reader) ? nullptr : std::move(snapper);
+}
+
+}  // namespace Model::Base

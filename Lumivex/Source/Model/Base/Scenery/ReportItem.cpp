@@ -1,0 +1,119 @@
+#include "Model/Base/Scenery/ReportItem.h"
+
+#include <algorithm>
+
+#include "Core/Types/Hash.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+
+namespace Model::Base {
+
+using Core::Types::Uuid;
+
+constexpr uint32_t firstVersionWithReportItems = 240000002;
+constexpr uint32_t firstVersionWithMultiplier = 240000015;
+constexpr uint32_t firstVersionWithPatchedItems = 2023000007;  // and with sections 2 and 3
+constexpr uint32_t firstVersionWithItemCircuits = 2024000017;
+
+ReportItem::ReportItem(Project* project)
+    : Object(project, ObjectKind::ReportItem, true, NodeType::ReportItem),
+      Patch(this, 0x480004, project) {}
+
+void ReportItem::Detach(bool replayed) {
+    Patch.TellUniverses({.id = 0, .replayed = replayed}, true);
+    Object::Detach(replayed);
+}
+
+void ReportItem::NotifyPropertyChanged(PropertyChange change) {
+    if (change.id == Patch.GetId() || change.id == ChannelCount.GetId() ||
+        change.id == Name.GetId() || change.id == contentAttached)
+        Patch.TellUniverses(change);
+    Object::NotifyPropertyChanged(change);
+}
+
+std::unique_ptr<Object> ReportItem::Clone(Project* target) const {
+    auto copy = std::make_unique<ReportItem>(target);
+    copy->Assign(*this, AssignForClone);
+    copy->VisitNames(FieldCopier(*copy, *this));
+    copy->VisitQuantities(FieldCopier(*copy, *this));
+    return copy;
+}
+
+void ReportItem::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitReportItem(*this))
+        Object::Accept(visitor);
+}
+
+Core::Types::BoundingBox ReportItem::GetExtent(const ExtentQuery& query) const {
+    Core::Types::BoundingBox extent;
+    extent.IncludePoint(query.ViewMatrix.TransformPoint(GetSceneTransformation().GetTranslation()));
+    return extent;
+}
+
+Uuid ReportItem::GetModeIdentifier() const {
+    uint32_t hash = Core::Types::Hash::contentSeed;
+    Core::Types::Hash::AddWord(hash, uint32_t(ChannelCount.Get()));
+    return Uuid::CreateNameBased(Uuid::FromString(U"72B24C44-E11D-4EBE-9EDA-E79A373A4C41"), hash);
+}
+
+uint16_t ReportItem::GetChannelCount() const {
+    return uint16_t(std::clamp<int32_t>(ChannelCount, 0, DmxUniverse::channelCount));
+}
+
+void ReportItem::GetChannels(std::vector<PatchChannel>& channels) const {
+    channels.insert(channels.end(), GetChannelCount(), {.Name = U""});
+}
+
+void ReportItem::VisitNames(FieldVisitor&& fields) {
+    const bool isUnknownThere = !fields.IsReading() &&
+                                fields.GetVersion() < firstVersionWithPatchedItems &&
+                                (Section == 2 || Section == 3);
+    int32_t substitute = 1;
+    fields.Visit(isUnknownThere ? substitute : Section.Edit());
+    fields.Visit(ItemText);
+    fields.Visit(Name);
+}
+
+void ReportItem::VisitQuantities(FieldVisitor&& fields) {
+    const uint32_t version = fields.GetVersion();
+    if (version >= firstVersionWithPatchedItems)
+        fields.Visit(ChannelCount);
+    if (IsInheritedTextInClassRecords(version))
+        fields.Visit(InheritedText);
+    if (version >= firstVersionWithMultiplier)
+        fields.Visit(Multiplier);
+    fields.Visit(Rating);
+    fields.Visit(Weight);
+    if (version >= firstVersionWithItemCircuits)
+        fields.Visit(ExtraText);
+}
+
+bool ReportItem::CanSerialize(const ProjectSerializationContext& context) const {
+    return context.Version >= firstVersionWithReportItems;
+}
+
+void ReportItem::SerializeRecord(ProjectSerializationContext& context,
+                                 Core::IO::StreamWriter& writer) {
+    Object::SerializeRecord(context, writer);
+    VisitNames(FieldWriter(writer, context.Version));
+    if (context.Version >= firstVersionWithPatchedItems)
+        Patch.Serialize(writer);
+    VisitQuantities(FieldWriter(writer, context.Version));
+}
+
+std::unique_ptr<ReportItem> ReportItem::Deserialize(ProjectDeserializationContext& context,
+                                                    Core::IO::StreamReader& reader,
+                                                    Project* project) {
+    auto item = std::make_unique<ReportItem>(project);
+    item->Object::Deserialize(context, reader);
+    item->VisitNames(FieldReader(reader, context.Version));
+    if (context.Version >= firstVersionWithPatchedItems)
+        item->Patch.Deserialize(reader);
+    item->VisitQuantities(FieldReader(reader, context.Version));
+    return context.HasFailedWith(reader) ? nullptr : std::move(item);
+}
+
+}  // namespace Model::Base
