@@ -3,8 +3,10 @@
 #include "Application/Settings/Configuration.h"
 #include "Lumivex/UI/Gx/GraphicsTest.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyModelKey.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Views/CameraPose.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Viewport/ViewportRenderer.h"
 
@@ -34,7 +36,7 @@ protected:
         T& added = *object;
         if (position != Vector3f())
             added.SetSceneTransformation(Matrix4f::FromTranslation(position), false);
-        project->Objects.Append(std::move(object), false);
+        project->Objects.AddWithoutUndo(std::move(object));
         return added;
     }
 
