@@ -9,6 +9,8 @@
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Bodies/MaterialCache.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/EnvironmentLighting.h"
+#include "UI/Gx/Lights/FillLightingRenderer.h"
 #include "UI/Gx/Scene/ReferenceGrid.h"
 #include "UI/Gx/Scene/RenderView.h"
 #include "UI/Gx/Scene/SynchronizationVisitor.h"
@@ -37,6 +39,8 @@ ProjectRenderer::ProjectRenderer(Project& project, Renderer& renderer, RenderRes
       textureCache(std::make_unique<TextureCache>(renderer, "Shared Texture Cache")),
       materialCache(std::make_unique<MaterialCache>(renderer, *textureCache)),
       bodyRenderer(std::make_unique<BodyRenderer>(renderer, resources, *materialCache, *this)),
+      environmentLighting(std::make_unique<EnvironmentLighting>(resources)),
+      fillLighting(std::make_unique<FillLightingRenderer>(resources)),
       grid(std::make_unique<ReferenceGrid>(resources)) {
     project.AddExtension(*this);
     if (RealTimeManager* manager = RealTimeManager::GetInstance())
@@ -75,8 +79,10 @@ void ProjectRenderer::Prepare(CommandBuffer* /*commands*/, bool live, bool stage
     const bool updatesLights = live && !areLightsPrepared.exchange(true);
     if (!areBodiesPrepared.exchange(true) || updatesLights)
         PrepareBodies(live);
-    if (updatesLights)
+    if (updatesLights) {
         PrepareLights(staged);
+        PrepareIndirectLight();
+    }
 }
 
 void ProjectRenderer::Synchronize() {
@@ -110,6 +116,16 @@ void ProjectRenderer::PrepareBodies(bool live) {
 }
 
 void ProjectRenderer::PrepareLights(bool) {}
+
+void ProjectRenderer::PrepareIndirectLight() {
+    CommandBuffer& commands = renderer.AcquireCommandBuffer();
+    environmentLighting->Update(commands);
+    fillLighting->Clear();
+    for (const BodyRenderInstance* panel : bodyRenderer->GetLedPanels())
+        fillLighting->AddPanel(*panel);
+    fillLighting->Update(commands);
+    commands.Submit();
+}
 
 void ProjectRenderer::DrawViewGeometry(RenderCommandEncoder& encoder, const RenderView& view) {
     bodyRenderer->Draw(encoder, view);

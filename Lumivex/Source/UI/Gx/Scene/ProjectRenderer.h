@@ -66,6 +66,8 @@ public:
     Model::Base::Project& GetProject() const { return project; }
     TextureCache& GetTextureCache() const { return *textureCache; }
     BodyRenderer& GetBodyRenderer() const { return *bodyRenderer; }
+    EnvironmentLighting& GetEnvironmentLighting() const { return *environmentLighting; }
+    FillLightingRenderer& GetFillLighting() const { return *fillLighting; }
     std::span<Model::Base::ReflectionPlane* const> GetReflectionPlanes() const {
         return reflectionPlanes.Get();
     }
@@ -90,6 +92,7 @@ private:
     void UpdateActiveLayerSet();
     void PrepareBodies(bool live);
     void PrepareLights(bool staged);
+    void PrepareIndirectLight();
 
     Model::Base::Project& project;
     Renderer& renderer;
@@ -98,6 +101,8 @@ private:
     const std::unique_ptr<TextureCache> textureCache;
     const std::unique_ptr<MaterialCache> materialCache;
     const std::unique_ptr<BodyRenderer> bodyRenderer;
+    const std::unique_ptr<EnvironmentLighting> environmentLighting;
+    const std::unique_ptr<FillLightingRenderer> fillLighting;
     const std::unique_ptr<ReferenceGrid> grid;
     ObjectList<Model::Base::ReflectionPlane> reflectionPlanes{ExtensionKind::reflectionPlane};
     ObjectList<Model::Base::Smoke> smokeBoxes{ExtensionKind::smokeBox};

@@ -11,6 +11,7 @@
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
+#include "UI/Gx/Lights/EnvironmentLighting.h"
 
 namespace UI::Gx {
 
@@ -41,6 +42,11 @@ BodyInstanceKind GetInstanceKind(EffectFixture::EffectKinds kind) {
 
 bool ProjectRenderer::SynchronizationVisitor::VisitEffectFixture(EffectFixture& effect) {
     AddOnlyBody({.object = &effect, .kind = GetInstanceKind(effect.EffectKind)});
+    return true;
+}
+
+bool ProjectRenderer::SynchronizationVisitor::VisitEnvironmentImage(EnvironmentImage& image) {
+    scene.environmentLighting->Add(image);
     return true;
 }
 

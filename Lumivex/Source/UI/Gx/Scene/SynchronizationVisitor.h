@@ -13,6 +13,7 @@ public:
     explicit SynchronizationVisitor(ProjectRenderer& scene) : scene(scene) {}
 
     bool VisitEffectFixture(Model::Base::EffectFixture& effect) override;
+    bool VisitEnvironmentImage(Model::Base::EnvironmentImage& image) override;
     bool VisitFocusPlane(Model::Base::FocusPlane& plane) override;
     bool VisitLightingFixture(Model::Base::LightingFixture& fixture) override;
     bool VisitLightingShape(Model::Base::LightingShape& shape) override;
