@@ -10,6 +10,7 @@
 #include "Core/Windows/ModalLoop.h"
 #include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "Model/RealTime/RealTimeRenderer.h"
@@ -17,6 +18,7 @@
 #include "UI/Dialogs/Notice.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Viewport/ViewportRenderer.h"
 
 namespace UI::Windows {
 
@@ -48,20 +50,24 @@ String DescribeFailure(Project::LoadCode code) {
     }
 }
 
-// Holds the place of the simulator view.
-class EmptyView : public GxWindow, Model::RealTime::RealTimeRenderer {
+// Shows the project as its first live view does, or else its first.
+class StageView : public GxWindow, Model::RealTime::RealTimeRenderer {
 public:
-    EmptyView(Core::Windows::Direct3D11::Adapter& adapter, UserAction& fullScreen)
-        : GxWindow(adapter, false), fullScreen(fullScreen) {}
+    StageView(Project& project, UserAction& fullScreen)
+        : GxWindow(Lumivex::GetInstance()->Renderer->GetAdapter(), false),
+          project(project),
+          fullScreen(fullScreen) {}
 
     bool OnCreate(Message& message) override {
         if (!GxWindow::OnCreate(message))
             return false;
+        viewport.emplace(project, *Lumivex::GetInstance()->RenderResources);
         Lumivex::GetInstance()->RealTimeManager->AddRenderer(this);
         return true;
     }
     void WindowDestroy(Message& message) override {
         Lumivex::GetInstance()->RealTimeManager->RemoveRenderer(this);
+        viewport.reset();
         GxWindow::WindowDestroy(message);
     }
     void RenderRealTimeFrame() override { RenderFrame(false); }
@@ -76,15 +82,38 @@ public:
 
 protected:
     void Render(bool) override {
-        const Platform::Graphics::Target target{SwapChain->GetBackBuffer()};
-        if (!target.texture)
+        if (!viewport || !SwapChain->GetBackBuffer())
             return;
-        Adapter.Device->SetTargets({&target, 1}, {});
-        Adapter.Device->ClearColor(0, {0.012f, 0.013f, 0.016f, 1});
-        SwapChain->Present();
+        const Model::Base::DocumentReadTransactionLock lock(&project);
+        const Model::Base::SimulatorView& node = ChooseView();
+        const Model::Base::RenderingSettings& settings = *project.RenderingSettings.Get();
+        Gx::RenderView view({0, 0, Width, Height}, Lumivex::GetInstance()->Configuration);
+        view.SetFromSimulatorView(node);
+        view.gridShown = view.gridAxesShown = view.gridShown && view.IsAxisAligned();
+        view.statisticsShown = settings.ShowPerformanceInformation;
+        view.warningsShown = true;
+        Gx::RenderCamera camera;
+        camera.SetFromCamera(*node.Camera.Get());
+        if (!viewport->Render(
+                Gx::Renderer::CreateWindowTarget(*SwapChain), view, camera,
+                {settings.Priority, settings.AdaptiveQuality, settings.ResolutionLimit}))
+            return;
+        Gx::CommandBuffer& commands = Lumivex::GetInstance()->Renderer->AcquireCommandBuffer();
+        commands.SetPresentTarget(SwapChain.get());
+        commands.Submit();
     }
 
 private:
+    const Model::Base::SimulatorView& ChooseView() const {
+        for (const Model::Base::SimulatorView* view : project.SimulatorViews) {
+            if (view->Type == Model::Base::SimulatorView::Types::Live)
+                return *view;
+        }
+        return **project.SimulatorViews.begin();
+    }
+
+    Project& project;
+    std::optional<Gx::ViewportRenderer> viewport;
     UserAction& fullScreen;
 };
 
@@ -176,7 +205,7 @@ bool PresentationWindow::OnCreate(Message&) {
     }
     if (!FindProject())
         return false;
-    view = new EmptyView(application.Renderer->GetAdapter(), actions.Fullscreen);
+    view = new StageView(*project, actions.Fullscreen);
     if (!view->Create(
             *this, nullptr,
             WindowFlags::Child | WindowFlags::Borderless | WindowFlags::NoEraseBackground)) {
