@@ -444,9 +444,8 @@ void SetText(WindowId window, std::u32string_view text) {
         SetWidgetText(*entry, ToQt(text));
 }
 
-void SetIcon(WindowId window, const uint8_t* pixels, Size size) {
-    if (Entry* entry = Find(window))
-        entry->outer->setWindowIcon(QPixmap::fromImage(ToQt(pixels, size)));
+void SetIcon(const uint8_t* pixels, Size size) {
+    QApplication::setWindowIcon(QPixmap::fromImage(ToQt(pixels, size)));
 }
 
 void SetScrollBar(WindowId window, bool horizontal, ScrollBar state) {

@@ -84,8 +84,8 @@ void Invalidate(WindowId window);
 
 std::u32string GetText(WindowId window);
 void SetText(WindowId window, std::u32string_view text);
-// Rows of blue, green, red, alpha, from top to bottom.
-void SetIcon(WindowId window, const uint8_t* pixels, Size size);
+// Of all windows and message boxes. Rows of blue, green, red, alpha, from top to bottom.
+void SetIcon(const uint8_t* pixels, Size size);
 
 // Of the window's own scroll bars. The thumb covers page of the units 0 to maximum.
 struct ScrollBar {

@@ -9,6 +9,7 @@
 #include "Communication/Base/Manager.h"
 #include "Core/Concurrency/WorkerThread.h"
 #include "Core/FreeTypeFace.h"
+#include "Core/IO/Path.h"
 #include "Core/IO/TextEncoding.h"
 #include "Core/Imaging/Video/WMFVideoFramework.h"
 #include "Core/Log.h"
@@ -16,6 +17,8 @@
 #include "Core/Types/Locale.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/Units.h"
+#include "Library/LibraryManager.h"
+#include "Model/Base/Project/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -62,6 +65,9 @@ bool Startup(const String& applicationDirectory) {
         ReportStartupError(U"The program file is damaged. Please install Lumivex again.");
         return false;
     }
+    if (const auto icon = Core::Resource::LoadImage("Icons/Application.png", true))
+        Core::Windows::Native::SetIcon(icon->GetPixels(),
+                                       {int32_t(icon->width), int32_t(icon->height)});
     auto translator = Translator::Create();
     if (!translator) {
         ReportStartupError(U"Could not initialize translation support");
@@ -82,8 +88,17 @@ bool Startup(const String& applicationDirectory) {
                          U"Cameras are not noticed when they are plugged in.");
     application->CommunicationManager =
         Communication::Base::Manager::Create(application->Configuration);
+    application->ModelResources = Model::Base::ModelResources::Load();
+    if (!application->ModelResources) {
+        ReportStartupError(
+            Translator::Translate(U"Application", U"StartupLoadResourcesErrorMessage"));
+        return false;
+    }
     application->RealTimeManager =
         std::make_unique<Model::RealTime::RealTimeManager>(*application->CommunicationManager);
+    application->LibraryManager = std::make_unique<Library::LibraryManager>(
+        Core::IO::Path::Join(application->GetProgramDirectory(), U"Library.v9z"));
+    application->LibraryManager->Load();
     return true;
 }
 

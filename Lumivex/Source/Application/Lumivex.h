@@ -12,6 +12,12 @@
 namespace Communication::Base {
 class CommunicationManager;
 }
+namespace Library {
+class LibraryManager;
+}
+namespace Model::Base {
+class ModelResources;
+}
 namespace Model::RealTime {
 class RealTimeManager;
 }
@@ -43,7 +49,9 @@ public:
     const std::unique_ptr<Application::Translator> Translator;
     Application::Configuration Configuration{*Translator};
     std::unique_ptr<Communication::Base::CommunicationManager> CommunicationManager;
+    std::unique_ptr<Model::Base::ModelResources> ModelResources;
     std::unique_ptr<Model::RealTime::RealTimeManager> RealTimeManager;
+    std::unique_ptr<Library::LibraryManager> LibraryManager;  // empty without an archive
 
     // From InitializeGx to the end of the main window.
     std::unique_ptr<UI::Gx::D3D11Renderer> Renderer;

@@ -7,6 +7,7 @@
 #include <initializer_list>
 #include <memory>
 #include <string>
+#include <thread>
 
 #include "Core/IO/MemoryStreamWriter.h"
 
@@ -27,7 +28,7 @@ void PrintTo(const Outcome& outcome, std::ostream* out) {
 
 class HttpClientTests : public testing::Test {
 protected:
-    // The server has answered, and closed its side, before it reads the request.
+    // The server answers one request and closes its side.
     Outcome Get(const Types::String& path, const std::string& response) {
         const auto listening = Platform::Network::Listen(0);
         IO::Buffer body;
@@ -37,16 +38,20 @@ protected:
             client->Connect(U"localhost", Platform::Network::GetLocalPort(listening.Get())));
         Platform::Network::Endpoint peer;
         const auto connection = Platform::Network::Accept(listening.Get(), peer);
-        send(connection.Get(), response.data(), response.size(), 0);
-        shutdown(connection.Get(), SHUT_WR);
+        std::thread server([&] {
+            pollfd arrival{connection.Get(), POLLIN, 0};
+            poll(&arrival, 1, -1);
+            char bytes[1000];
+            request.assign(bytes,
+                           Platform::Network::Receive(connection.Get(), bytes, sizeof bytes));
+            send(connection.Get(), response.data(), response.size(), MSG_NOSIGNAL);
+            shutdown(connection.Get(), SHUT_WR);
+        });
 
         const bool succeeded = client->Get(path);
         const uint16_t status = succeeded ? client->GetStatus() : 0;
         client.reset();
-        pollfd arrival{connection.Get(), POLLIN, 0};
-        poll(&arrival, 1, -1);
-        char bytes[1000];
-        request.assign(bytes, Platform::Network::Receive(connection.Get(), bytes, sizeof bytes));
+        server.join();
         return {succeeded, status, {reinterpret_cast<char*>(body.data), body.length}};
     }
 

@@ -45,6 +45,22 @@ void Notice::OnSize(Message&, uint16_t width, uint16_t height) {
     layout.Arrange(*this, 0, 0, width, height);
 }
 
+// The keys of dialogs come only to modal ones.
+void Notice::OnKey(Message& message, uint32_t specialKey, bool down, uint32_t modifiers) {
+    namespace SpecialKeys = Core::Windows::SpecialKeys;
+    if (down && (specialKey == SpecialKeys::Enter || specialKey == SpecialKeys::Escape))
+        DestroyHandle();
+    else
+        Window::OnKey(message, specialKey, down, modifiers);
+}
+
+void Notice::OnChar(Message& message, uint16_t character, uint32_t modifiers) {
+    if (character == U' ')
+        DestroyHandle();
+    else
+        Window::OnChar(message, character, modifiers);
+}
+
 void Notice::WindowCommand(Message&, WindowHandle, uint16_t, uint16_t) {
     DestroyHandle();
 }

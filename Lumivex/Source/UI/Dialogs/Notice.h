@@ -13,6 +13,8 @@ public:
 
     bool OnCreate(Message& message) override;
     void OnSize(Message& message, uint16_t width, uint16_t height) override;
+    void OnKey(Message& message, uint32_t specialKey, bool down, uint32_t modifiers) override;
+    void OnChar(Message& message, uint16_t character, uint32_t modifiers) override;
     void WindowCommand(Message& message, Core::Windows::WindowHandle control, uint16_t notification,
                        uint16_t command) override;
 

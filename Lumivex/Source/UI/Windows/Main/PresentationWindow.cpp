@@ -4,7 +4,6 @@
 #include "Application/Settings/Product.h"
 #include "Core/IO/File.h"
 #include "Core/IO/Path.h"
-#include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Dialogs/FileRequest.h"
 #include "Core/Windows/ModalLoop.h"
@@ -195,8 +194,6 @@ void PresentationWindow::RenderFrame() {
 }
 
 bool PresentationWindow::OnCreate(Message&) {
-    if (const auto icon = Core::Resource::LoadImage("Icons/Application.png", true))
-        Native::SetIcon(Handle, icon->GetPixels(), {int32_t(icon->width), int32_t(icon->height)});
     Lumivex& application = *Lumivex::GetInstance();
     if (!application.InitializeGx()) {
         Application::ReportStartupError(
