@@ -16,6 +16,7 @@
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Views/Camera.h"
 
 namespace Model::Base {
@@ -72,6 +73,7 @@ constexpr ObjectReader readers[] = {
     MakeReader<Snapper>(ObjectKind::Snapper),
     MakeReader<Static>(ObjectKind::Static),
     MakeReader<Symbol>(ObjectKind::Symbol),
+    MakeReader<Truss>(ObjectKind::Truss),
 };
 
 }  // namespace

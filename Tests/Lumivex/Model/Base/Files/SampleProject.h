@@ -23,6 +23,7 @@
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/ReportItem.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/SimulatorView.h"
@@ -84,6 +85,15 @@ inline void AddSampleDrafting(Project& project) {
             project.DrawingLogo.Get()->GetImage()->GetImageData(), project.GetImageStore()));
 }
 
+inline void AddSampleTrusses(Project& project) {
+    project.Objects.AddWithoutUndo(std::make_unique<Truss>(&project, TrussType::Triangle))
+        ->CircleAngle.SetWithoutUndo(20);
+    auto junction = std::make_unique<Truss>(&project, TrussType::SquareT);
+    for (const int leg : {0, 1, 3})
+        junction->LegLengths[leg].SetWithoutUndo(0.5f);
+    project.Objects.AddWithoutUndo(std::move(junction));
+}
+
 // Adds one of everything that a project can hold.
 inline void FillSampleProject(Project& project) {
     using Core::Imaging::Image;
@@ -138,6 +148,7 @@ inline void FillSampleProject(Project& project) {
         ->Gobo.Set(gobo->Clone(&project), false);
     AddSampleMedia(project, universe);
     AddSampleDrafting(project);
+    AddSampleTrusses(project);
     project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
     project.CurrentDrawingLayer.Set(layer, false);
     UISettings::Bytes bytes;
