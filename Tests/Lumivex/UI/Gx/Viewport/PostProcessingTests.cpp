@@ -18,6 +18,7 @@ class Development : public GraphicsTest {
 protected:
     Development() {
         view.hdrOutput = true;
+        view.outputColorMode = OutputColorMode::HdrDisplay;  // which is not dithered
         camera.automaticExposure = false;
         camera.bloomAmount = 0;
         camera.whiteBalance = 6504;
@@ -71,6 +72,7 @@ TEST_F(Development, GreysFollowThePublishedToneScale) {
 
 TEST_F(Development, GreysOfAnOrdinaryScreen) {
     view.hdrOutput = false;
+    view.outputColorMode = OutputColorMode::Standard;
     for (const auto& [grey, shown] : {std::pair{0.018f, 6}, {0.18f, 77}, {1, 174}, {4, 230}})
         EXPECT_NEAR(Picture::Encode(Develop(GetGrey(grey)).GetCentre()[1]), shown, 2);
 }
@@ -79,7 +81,7 @@ TEST_F(Development, UniformLightStaysUniformUpToTheLastRow) {
     const float expected = Develop(GetGrey(0.18f * 1.0475f)).GetCentre()[1];
     camera.bloomAmount = 0.1f;
     for (const auto& pixel : Develop(GetGrey(0.18f)).pixels)
-        ASSERT_NEAR(pixel[1] / expected, 1, 0.008);  // the bloom itself adds 7 %
+        ASSERT_NEAR(pixel[1] / expected, 1, 0.004);
 }
 
 TEST_F(Development, LightOfTheWhiteBalanceIsNeutral) {
@@ -105,6 +107,7 @@ TEST_F(Development, AutomaticExposureFollowsInHalfASecond) {
 
 TEST_F(Development, ABlackoutIsBlackAndNoNumberSpoilsAPicture) {
     view.hdrOutput = false;
+    view.outputColorMode = OutputColorMode::Standard;
     camera.automaticExposure = true;
     camera.bloomAmount = 0.1f;
     for (const float light : {NAN, INFINITY, -1.0f, 65000.0f})
