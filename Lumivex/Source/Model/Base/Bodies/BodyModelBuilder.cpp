@@ -275,6 +275,12 @@ void BodyModelBuilder::AddBox(const Vector3f& size) {
     }
 }
 
+void BodyModelBuilder::AddBoxAt(const Vector3f& centre, const Vector3f& size) {
+    SetTransform(Matrix4f::FromTranslation(centre));
+    AddBox(size);
+    SetTransform({});
+}
+
 void BodyModelBuilder::AddCylinder(const Cylinder& cylinder) {
     if (cylinder.segments > 0 && (cylinder.to - cylinder.from).GetLength() > 0)
         CylinderShape(cylinder, *this).Add();

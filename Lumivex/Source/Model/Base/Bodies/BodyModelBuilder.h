@@ -61,7 +61,9 @@ public:
     // Faces edgeB x edgeA, with every line of the grid as an edge.
     void AddGrid(const Vector3f& origin, const Vector3f& edgeA, const Vector3f& edgeB,
                  uint32_t cellsB, uint32_t cellsA);
-    void AddBox(const Vector3f& size);           // about the origin; one face when it is flat
+    void AddBox(const Vector3f& size);  // about the origin; one face when it is flat
+    // In place of the transform, which it ends.
+    void AddBoxAt(const Vector3f& centre, const Vector3f& size);
     void AddCylinder(const Cylinder& cylinder);  // nothing when it has no length
     void AddModel(const BodyModel& model);       // its bare triangles
     void AddTriangles(std::span<const Core::Types::Composite::Mesh::Triangle> triangles);

@@ -115,4 +115,13 @@ void MaterialProperty::ReadBlockTree(ProjectDeserializationContext& context,
     ReadMapping(TaggedFieldReader(context, element));
 }
 
+void MaterialProperty::ReadChildren(ProjectDeserializationContext& context,
+                                    const Core::IO::BlockTree& parent,
+                                    const Core::Types::String& name) {
+    for (const auto& child : parent.GetChildren()) {
+        if (child->GetName() == name)
+            ReadBlockTree(context, *child);
+    }
+}
+
 }  // namespace Model::Base

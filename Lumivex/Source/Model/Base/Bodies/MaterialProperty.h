@@ -44,11 +44,14 @@ public:
                                               const MappingRegion* region) const;
 
     void Write(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
-    // Both are for an owner that is not attached yet. Data without a material leaves the slot as it
-    // is; damaged data does too, and fails the context.
+    // These are for an owner that is not attached yet. Data without a material leaves the slot as
+    // it is; damaged data does too, and fails the context.
     void Read(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
     // The element contains "Material" and the mapping.
     void ReadBlockTree(ProjectDeserializationContext& context, const Core::IO::BlockTree& element);
+    // Each such element of that name.
+    void ReadChildren(ProjectDeserializationContext& context, const Core::IO::BlockTree& parent,
+                      const Core::Types::String& name);
 
     DocumentNodeProperty<Base::Material> Material;
     DocumentProperty<MappingStyles> MappingStyle;

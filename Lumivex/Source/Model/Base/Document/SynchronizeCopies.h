@@ -2,12 +2,10 @@
 
 #include <vector>
 
+#include "Model/Base/Document/ChangeIdentifier.h"
 #include "Model/Base/Document/Document.h"
 
 namespace Model::Base {
-
-// For a node whose identifier stands for its content, while the document is held for writing.
-void SetIdentifier(DocumentNode& node, const Core::Types::Uuid& identifier, bool recordUndo);
 
 // Restoring it lets copies that were deleted at the time of an edit belong to the others again.
 enum class UndoOfIdentifier { Leaves, Restores };
@@ -32,9 +30,9 @@ bool SynchronizeCopies(Node& edited, PropertyChange change, Follow follow,
         return false;
     });
     const bool recordsIdentifier = change.recorded && undo == UndoOfIdentifier::Restores;
-    SetIdentifier(edited, Core::Types::Uuid::CreateRandom(), recordsIdentifier);
+    ChangeIdentifier(edited, Core::Types::Uuid::CreateRandom(), recordsIdentifier);
     for (Node* copy : copies) {
-        SetIdentifier(*copy, edited.Identifier, recordsIdentifier);
+        ChangeIdentifier(*copy, edited.Identifier, recordsIdentifier);
         copy->Synchronizing = true;
         follow(*copy);
         copy->Synchronizing = false;

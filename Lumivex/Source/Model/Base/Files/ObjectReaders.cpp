@@ -18,6 +18,7 @@
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Views/Camera.h"
+#include "Model/Wizards/Wizard.h"
 
 namespace Model::Base {
 
@@ -74,6 +75,7 @@ constexpr ObjectReader readers[] = {
     MakeReader<Static>(ObjectKind::Static),
     MakeReader<Symbol>(ObjectKind::Symbol),
     MakeReader<Truss>(ObjectKind::Truss),
+    MakeReader<Wizards::Wizard>(ObjectKind::Wizard),
 };
 
 }  // namespace

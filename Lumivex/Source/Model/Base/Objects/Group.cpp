@@ -128,10 +128,7 @@ void Group::Assign(const Object& source, uint32_t flags) {
 }
 
 BoundingBox Group::GetExtent(const ExtentQuery& query) const {
-    Matrix4f matrix = GetPlotTransformation(query.View, query.Space);
-    if (query.Space == ModelSpace::Live)
-        matrix.Multiply(MotionTransformation);
-    matrix.Multiply(query.ViewMatrix);
+    const Matrix4f matrix = GetExtentTransformation(query);
     const Vector3f centre = matrix.GetTranslation();
     const Vector3f half = (matrix.GetRow(0) + matrix.GetRow(1) + matrix.GetRow(2)) * 0.5f;
     BoundingBox box;

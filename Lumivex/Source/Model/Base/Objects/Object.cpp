@@ -366,6 +366,13 @@ Matrix4f Object::GetPlotTransformation(ViewClass view, ModelSpace space) const {
     return orientation * *adjustment * Matrix4f::FromTranslation(placement.GetTranslation());
 }
 
+Matrix4f Object::GetExtentTransformation(const ExtentQuery& query) const {
+    Matrix4f matrix = GetPlotTransformation(query.View, query.Space);
+    if (query.Space == ModelSpace::Live)
+        matrix.Multiply(MotionTransformation);
+    return matrix * query.ViewMatrix;
+}
+
 BoundingBox Object::GetExtent(const ExtentQuery&) const {
     return {};
 }

@@ -201,6 +201,8 @@ public:
     const Core::Types::Composite::Matrix4f* GetPlotAdjustment(ViewClass view) const;
     // With the adjustment for the plot when a view shows plots.
     Core::Types::Composite::Matrix4f GetPlotTransformation(ViewClass view, ModelSpace space) const;
+    // From the object, as the query sees it, to the coordinates of its box.
+    Core::Types::Composite::Matrix4f GetExtentTransformation(const ExtentQuery& query) const;
     void ResetPlotTransformations(bool recordUndo);
 
     bool IsHandle() const {

@@ -24,12 +24,14 @@
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Wizards/PanelMaskTextureCache.h"
 
 namespace Model::Base {
 
 Project::Project()
     : luminosityImages(std::make_unique<LuminosityImageCache>()),
-      bodyModelStore(new BodyModelStore) {
+      bodyModelStore(new BodyModelStore),
+      panelMasks(std::make_unique<Wizards::PanelMaskTextureCache>()) {
     RenderingSettings.Set(std::make_unique<Base::RenderingSettings>(this), false);
     Attach(nullptr, false, false);
 }

@@ -32,6 +32,10 @@ namespace Model::Plots {
 class PlotStyle;
 }
 
+namespace Model::Wizards {
+class PanelMaskTextureCache;
+}
+
 namespace Model::Base {
 
 class BodyModelStore;
@@ -86,6 +90,7 @@ public:
     ImageStore* GetImageStore() const { return imageStore.Get(); }
     BodyModelStore* GetBodyModelStore() const { return bodyModelStore.Get(); }
     LuminosityImageCache& GetLuminosityImageCache() const { return *luminosityImages; }
+    Wizards::PanelMaskTextureCache& GetPanelMaskTextureCache() const { return *panelMasks; }
 
     enum class LoadCode : uint32_t {
         Loaded = 0,
@@ -219,6 +224,7 @@ private:
     const Core::Types::Ref<ImageStore> imageStore{new ImageStore};
     const std::unique_ptr<LuminosityImageCache> luminosityImages;
     const Core::Types::Ref<BodyModelStore> bodyModelStore;
+    const std::unique_ptr<Wizards::PanelMaskTextureCache> panelMasks;
     bool hasChangedContent = false;
     bool isSuspended = false;
 };

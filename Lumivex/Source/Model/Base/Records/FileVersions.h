@@ -8,8 +8,11 @@
 // name at the top of the file that reads and writes that record.
 namespace Model::Base {
 
+// Before, objects had a transparency of their own.
+constexpr uint32_t firstVersionWithTransparentMaterials = 200000000;
 // Before, a tree of named elements.
 constexpr uint32_t firstVersionWithStream = 220000000;
+constexpr uint32_t firstVersionWithWizardWeights = 230000003;
 constexpr uint32_t firstVersionWithFocusPlanes = 2020000009;
 constexpr uint32_t firstVersionWithTangents = 2021000010;
 // Before, files held nothing of a group but its members.

@@ -103,10 +103,7 @@ void RasterImage::Accept(ProjectVisitor& visitor) {
 }
 
 Core::Types::BoundingBox RasterImage::GetExtent(const ExtentQuery& query) const {
-    Matrix4f matrix = GetPlotTransformation(query.View, query.Space);
-    if (query.Space == ModelSpace::Live)
-        matrix.Multiply(MotionTransformation);
-    return Body->GetBoundingBox(matrix * query.ViewMatrix);
+    return Body->GetBoundingBox(GetExtentTransformation(query));
 }
 
 void RasterImage::CollectTriangles(TriangleCollector& collector) const {

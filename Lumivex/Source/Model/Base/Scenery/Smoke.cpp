@@ -103,8 +103,7 @@ void Smoke::NotifyPropertyChanged(PropertyChange change) {
 
 void Smoke::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
     Object::NotifyReferencedNodeChanged(node, change);
-    if (change.id == DmxUniverse::programLevelsChanged ||
-        change.id == DmxUniverse::networkLevelsChanged)
+    if (Patch.BringsLevels(change))
         ApplyDmx();
     else if (change.id == Project::contentChanged && AutoSize && IsAttached())
         FitToProject(false);
@@ -137,15 +136,12 @@ void Smoke::FitToProject(bool recordUndo) {
 }
 
 void Smoke::ApplyDmx() {
-    if (!IsAttached() || !Patch)
+    uint8_t levels[std::size(smokeChannels)];
+    if (!IsAttached() || !Patch.GetLevels(levels))
         return;
-    const auto getLevel = [&](uint32_t offset) -> uint8_t {
-        const uint32_t channel = Patch.Channel + offset;
-        return channel < DmxUniverse::channelCount ? Patch->GetEffectiveLevels()[channel] : 0;
-    };
     const auto take = [&](DocumentProperty<float>& property, std::optional<uint16_t>& last,
                           uint32_t offset) {
-        const uint16_t level = getLevel(offset) << 8 | getLevel(offset + 1);
+        const uint16_t level = levels[offset] << 8 | levels[offset + 1];
         if (std::exchange(last, level) != level)
             property.SetWithoutUndo(level / 65535.0f);
     };

@@ -115,10 +115,7 @@ void Static::WalkParts(Visitor& visitor) {
 }
 
 BoundingBox Static::GetExtent(const ExtentQuery& query) const {
-    Matrix4f matrix = GetPlotTransformation(query.View, query.Space);
-    if (query.Space == ModelSpace::Live)
-        matrix.Multiply(MotionTransformation);
-    return Body->GetBoundingBox(matrix * query.ViewMatrix);
+    return Body->GetBoundingBox(GetExtentTransformation(query));
 }
 
 void Static::TransformMaterialMapping(const Matrix4f& matrix, bool recordUndo) {

@@ -23,7 +23,6 @@ using Core::Types::Composite::Matrix4f;
 
 namespace {
 
-constexpr uint32_t firstVersionWithTransparentMaterials = 200000000;
 constexpr uint32_t firstVersionWithDrawingName = 230000007;
 constexpr uint32_t firstVersionWithStaticLabels = 2020000016;
 constexpr uint32_t firstVersionWithoutSpareMatrix = 2024000008;
@@ -129,10 +128,7 @@ std::unique_ptr<Object> Static::DeserializeBlockTree(ProjectDeserializationConte
     object->Object::DeserializeBlockTree(context, element);
     object->VisitDrawing(TaggedFieldReader(context, element));
     MaterialProperty& slot = object->MaterialSlot;
-    for (const auto& child : element.GetChildren()) {
-        if (child->GetName() == U"Material")
-            slot.ReadBlockTree(context, *child);
-    }
+    slot.ReadChildren(context, element, U"Material");
     float transparency = 0;
     if (context.Version < firstVersionWithTransparentMaterials)
         TaggedFieldReader(context, element).Visit(transparency, U"Transparency");

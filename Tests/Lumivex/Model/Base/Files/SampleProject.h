@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Core/IO/BlockTree.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Drafting/Snapper.h"
@@ -23,10 +24,13 @@
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/ReportItem.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Wizards/Wizard.h"
 #include "Support/BlockTreeBytes.h"
 
 namespace Model::Base {
@@ -94,6 +98,41 @@ inline void AddSampleTrusses(Project& project) {
     project.Objects.AddWithoutUndo(std::move(junction));
 }
 
+// One triangle, which one joint moves.
+inline Core::Types::Ref<BodyModel> MakeRiggedModel() {
+    BodyModelBuilder builder;
+    const BodyModel::VertexSkin skin{{}, {1}}, skins[] = {skin, skin, skin};
+    Core::Types::Triangle triangle;
+    triangle.corners[1].x = triangle.corners[2].y = 1;
+    builder.Model->AddTriangle(triangle, nullptr, skins);
+    builder.Model->Rig.emplace().Root.Children.emplace_back().IsJoint = true;
+    BodyAnimation& animation = builder.Model->Animations.emplace_back();
+    animation.Channels.push_back({0, 0, BodyAnimation::Paths::Translation});
+    BodyAnimationSampler& sampler = animation.Samplers.emplace_back();
+    for (const float key : {0.0f, 1.0f}) {
+        sampler.KeyTimes.Append(key);
+        sampler.Values.Append({key, 0, 0, 0});
+    }
+    return builder.Finish();
+}
+
+inline void AddSampleScenery(Project& project, const Material::Texture& texture) {
+    Material* material = project.Materials.AddWithoutUndo(std::make_unique<Material>(&project));
+    material->BaseColorTexture.SetWithoutUndo(texture);
+    material->Roughness.SetWithoutUndo(0.25f);
+    BodyModelBuilder flat;
+    flat.AddFlatQuad({{{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}}, 15);
+    for (const auto& model : {flat.Finish(), MakeRiggedModel()}) {
+        Static* piece = project.Objects.AddWithoutUndo(std::make_unique<Static>(&project));
+        piece->Body->Model.SetWithoutUndo(StoredBodyModel::FindOrCreate(model, &project));
+        piece->MaterialSlot.Material.Set(material->Clone(&project, false), false);
+    }
+    Smoke* smoke = project.Objects.AddWithoutUndo(std::make_unique<Smoke>(&project));
+    smoke->Patch.Set(project.DmxUniverses[0], 6, false);
+    for (const auto kind : {Wizards::Wizard::Kinds::Box, Wizards::Wizard::Kinds::Panel})
+        project.Objects.AddWithoutUndo(Wizards::Wizard::Create(kind, &project));
+}
+
 // Adds one of everything that a project can hold.
 inline void FillSampleProject(Project& project) {
     using Core::Imaging::Image;
@@ -138,6 +177,7 @@ inline void FillSampleProject(Project& project) {
         project.Objects.AddWithoutUndo(std::make_unique<EnvironmentImage>(&project));
     sky->PanoramicImage.SetWithoutUndo(
         ImageStoredImageData::Create(logo->GetImageData(), project.GetImageStore()));
+    AddSampleScenery(project, sky->PanoramicImage);
     project.Filters.AddWithoutUndo(std::make_unique<Filter>(&project))->Code.SetWithoutUndo(U"201");
     Gobo* gobo = project.Gobos.AddWithoutUndo(std::make_unique<Gobo>(&project));
     gobo->Image.SetWithoutUndo(project.DrawingLogo);

@@ -1,0 +1,104 @@
+// Makes and reads stage objects of every kind.
+
+#include <algorithm>
+#include <iterator>
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/StreamReader.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Wizards/Arch.h"
+#include "Model/Wizards/BlackBox.h"
+#include "Model/Wizards/Box.h"
+#include "Model/Wizards/Curtain.h"
+#include "Model/Wizards/Cylinder.h"
+#include "Model/Wizards/CylinderHull.h"
+#include "Model/Wizards/FlatScreen.h"
+#include "Model/Wizards/Panel.h"
+#include "Model/Wizards/Polygon.h"
+#include "Model/Wizards/Proscenium.h"
+#include "Model/Wizards/Speaker.h"
+#include "Model/Wizards/SphereHull.h"
+#include "Model/Wizards/StageDeck.h"
+#include "Model/Wizards/Staircase.h"
+#include "Model/Wizards/Triangle.h"
+#include "Model/Wizards/WizardRecord.h"
+
+namespace Model::Wizards {
+
+using namespace Base;
+
+namespace {
+
+struct KnownKind {
+    Wizard::Kinds kind;
+    Core::Types::String element;  // null for what is newer than tagged files
+    std::unique_ptr<Wizard> (*create)(Project*);
+};
+
+template <typename T>
+std::unique_ptr<Wizard> Make(Project* project) {
+    return std::make_unique<T>(project);
+}
+
+constexpr KnownKind knownKinds[] = {
+    {Wizard::Kinds::Arch, U"Arch", Make<Arch>},
+    {Wizard::Kinds::BlackBox, U"BlackBox", Make<BlackBox>},
+    {Wizard::Kinds::Box, U"Box", Make<Box>},
+    {Wizard::Kinds::Curtain, U"Curtain", Make<Curtain>},
+    {Wizard::Kinds::Cylinder, U"Cylinder", Make<Cylinder>},
+    {Wizard::Kinds::CylinderHull, U"CylinderHull", Make<CylinderHull>},
+    {Wizard::Kinds::Panel, U"Panel", Make<Panel>},
+    {Wizard::Kinds::FlatScreen, U"FlatScreen", Make<FlatScreen>},
+    {Wizard::Kinds::Proscenium, U"Proscenium", Make<Proscenium>},
+    {Wizard::Kinds::Speaker, U"Speaker", Make<Speaker>},
+    {Wizard::Kinds::Staircase, U"Staircase", Make<Staircase>},
+    {Wizard::Kinds::StageDeck, U"StageDeck", Make<StageDeck>},
+    {Wizard::Kinds::SphereHull, U"SphereHull", Make<SphereHull>},
+    {Wizard::Kinds::Triangle, U"Triangle", Make<Triangle>},
+    {Wizard::Kinds::Polygon, {}, Make<Polygon>},
+};
+
+}  // namespace
+
+std::unique_ptr<Wizard> Wizard::Create(Kinds kind, Project* project) {
+    const auto known = std::ranges::find(knownKinds, kind, &KnownKind::kind);
+    return known == std::end(knownKinds) ? nullptr : known->create(project);
+}
+
+std::unique_ptr<Wizard> Wizard::Deserialize(ProjectDeserializationContext& context,
+                                            Core::IO::StreamReader& reader, Project* project) {
+    auto wizard = Create(Kinds(reader.ReadUInt32()), project);
+    if (!wizard)
+        return nullptr;
+    wizard->Object::Deserialize(context, reader);
+    wizard->Annotation->Deserialize(context, reader);
+    FieldReader fields(reader, context.Version);
+    WizardRecord record(fields, context, reader);
+    wizard->VisitRecord(record);
+    if (context.HasFailedWith(reader))
+        return nullptr;
+    wizard->BuildBodyModel();
+    return wizard;
+}
+
+std::unique_ptr<Wizard> Wizard::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                     const Core::IO::BlockTree& element,
+                                                     Project* project) {
+    const auto known = std::ranges::find_if(knownKinds, [&](const KnownKind& candidate) {
+        return !candidate.element.IsNull() && candidate.element == element.GetName();
+    });
+    if (known == std::end(knownKinds))
+        return nullptr;
+    auto wizard = known->create(project);
+    wizard->Object::DeserializeBlockTree(context, element);
+    wizard->Annotation->DeserializeBlockTree(context, element, U"UnitAnnotation");
+    TaggedFieldReader fields(context, element);
+    WizardRecord record(fields, context, element);
+    wizard->VisitRecord(record);
+    if (context.HasFailed())
+        return nullptr;
+    wizard->BuildBodyModel();
+    return wizard;
+}
+
+}  // namespace Model::Wizards
