@@ -1,7 +1,5 @@
 #include "Model/RealTime/MechanicalState.h"
 
-#include <utility>
-
 #include "Model/RealTime/MechanicalColorimetry.h"
 #include "Model/RealTime/MechanicalStateScope.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -60,12 +58,6 @@ ApplyResult MechanicalState::SetChannelFunctionValue(const ChannelFunction& func
     return MechanicalStateScope().Enter(*this).Apply(function, value);
 }
 
-void MechanicalState::RequestUpdate() {
-    const CriticalSectionLock guard(lock);
-    updatePending = true;
-    Wake();
-}
-
 void MechanicalState::GetCellOutputs(bool complement, OpticalState& out) const {
     const CriticalSectionLock guard(lock);
     state.ComputeCellOutputs(description, models, exposureWindow, complement, out);
@@ -76,7 +68,7 @@ void MechanicalState::AdvanceAwake(uint32_t now, int32_t elapsed) {
     const bool changed = state.Advance(now, elapsed);
     // A tick that snaps moves no spin, so it says nothing about rest.
     awake.store(changed || elapsed < 0 || state.HasOpenPulse(), std::memory_order_relaxed);
-    if (std::exchange(updatePending, false) || changed)
+    if (updatePending.exchange(false) || changed)
         handler.HandleMechanicalStateChanged(*this);
 }
 

@@ -38,7 +38,8 @@ public:
 
     ApplyResult SetChannelFunctionValue(const ChannelFunction& function, float value);
     // The next tick calls the owner even if nothing moves. The handler may ask for that too.
-    void RequestUpdate();
+    // It takes no lock, so one state may ask for another.
+    void RequestUpdate() { updatePending = true; }
 
     // With `complement` the mixing channels take light away.
     void GetCellOutputs(bool complement, OpticalState& out) const;
@@ -52,7 +53,7 @@ public:
 
     // Its share of a tick.
     void Advance(uint32_t now, int32_t elapsed) {
-        if (awake.load(std::memory_order_relaxed) || elapsed < 0)
+        if (awake.load(std::memory_order_relaxed) || updatePending || elapsed < 0)
             AdvanceAwake(now, elapsed);
     }
 
@@ -63,12 +64,12 @@ private:
     void AdvanceAwake(uint32_t now, int32_t elapsed);
 
     std::atomic<bool> awake = true;  // written under the lock
+    std::atomic<bool> updatePending = false;
     std::atomic<bool> registered = false;
     const bool unregistered;
     MechanicalHandler& handler;
 
     mutable Core::Concurrency::CriticalSection lock;
-    bool updatePending = false;
     FixtureDescription description;
     std::vector<Core::Types::Ref<const MechanicalColorimetry>> models;  // one a calibration
     FixtureState state;

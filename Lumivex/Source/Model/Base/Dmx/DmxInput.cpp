@@ -5,6 +5,7 @@
 
 #include "Core/Types/String.h"
 #include "Model/Base/Dmx/DmxUniverse.h"
+#include "Model/Base/Document/DocumentTryWriteLock.h"
 #include "Model/Base/Project/Project.h"
 
 namespace Model::Base {
@@ -74,7 +75,10 @@ void DmxInput::Update() {
         connection.changes |= connection.inbox.TakeChanges(connection.levels);
         hasNews |= connection.changes != 0;
     }
-    if (!hasNews || !project.AcquireWriteLock(Document::AcquireMode::Open, false, true))
+    if (!hasNews)
+        return;
+    const DocumentTryWriteLock lock(&project);
+    if (!lock)
         return;
     const bool hasOverrides = project.DmxOverridesChanged.exchange(false);
     for (DmxUniverse* universe : project.DmxUniverses) {
@@ -84,7 +88,6 @@ void DmxInput::Update() {
         if (found != connections.end() && found->second.changes != 0)
             universe->ReceiveLevels(found->second.levels, std::exchange(found->second.changes, 0));
     }
-    project.ReleaseWriteLock(Document::ReleaseMode::Commit);
 }
 
 }  // namespace Model::Base

@@ -6,6 +6,7 @@
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Drafting/Snapper.h"
 #include "Model/Base/Drafting/Symbol.h"
+#include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -64,6 +65,7 @@ constexpr ObjectReader MakeReader(ObjectKind kind) {
 constexpr ObjectReader readers[] = {
     MakeReader<Camera>(ObjectKind::Camera),
     MakeReader<EnvironmentImage>(ObjectKind::EnvironmentImage),
+    MakeReader<Fixture>(ObjectKind::Fixture),
     MakeReader<FocusPlane>(ObjectKind::FocusPlane),
     MakeReader<Group>(ObjectKind::Group),
     MakeReader<Measure>(ObjectKind::Measure),
@@ -107,6 +109,8 @@ std::unique_ptr<Object> ProjectDeserializationContext::DeserializeObjectBlockTre
             if (!object && !HasFailed() && reader.readElement && !element.GetChildren().empty())
                 object = reader.readElement(*this, *element.GetChildren().front(), project);
         }
+        if (object && object->GetType() == NodeType::LightingFixture)
+            static_cast<LightingFixture&>(*object).ReadAccessoriesBeside(*this, element);
         --depth;
     }
     if (!object)

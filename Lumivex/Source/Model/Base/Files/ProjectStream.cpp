@@ -17,6 +17,7 @@
 #include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Media/TextureGenerator.h"
@@ -146,7 +147,7 @@ constexpr ListFormat lists[] = {
     List<&Project::TextureGenerators>(firstVersionWithTextureGenerators),
     List<&Project::Materials>(),
     List<&Project::Objects>(),
-    Unknown(firstVersionWithFixtureGroups),  // fixture groups
+    List<&Project::FixtureGroups>(firstVersionWithFixtureGroups),
     List<&Project::Filters>(),
     List<&Project::Gobos>(),
     List<&Project::FrameLists>(),
@@ -283,6 +284,7 @@ void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& 
     }
     if (version < firstVersionWithUniverseNumbers)
         NumberDmxUniverses();
+    ResolveMotionFixtures(context);
     SetCurrent(scene, layer, context, version < firstVersionWithStatesInObjects);
 }
 

@@ -92,4 +92,9 @@ RealTime::ChannelFunction GetChannelFunction(Feature feature, uint32_t index = 0
 // Whether each of a cell's two emitters has it.
 bool IsFeatureOfEmitter(Feature feature);
 
+// Its function runs from 0 to 1 where it runs from -1 to 1.
+inline bool IsFeatureOfAxis(Feature feature) {
+    return feature >= Feature::Pan && feature <= Feature::Pitch;
+}
+
 }  // namespace Model::Base

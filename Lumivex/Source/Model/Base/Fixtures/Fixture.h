@@ -14,7 +14,8 @@
 
 namespace Model::RealTime {
 class MechanicalStateScope;
-}
+struct OpticalState;
+}  // namespace Model::RealTime
 
 namespace Model::Base {
 
@@ -22,6 +23,7 @@ class DmxUniverse;
 class DmxUniverseFeedbackBuffer;
 class FixtureController;
 class PlotSymbol;
+struct SourceBinding;
 
 // Base of the devices that DMX drives. Values take one of two ways into its simulated state:
 //
@@ -75,12 +77,15 @@ public:
     Core::Types::String FormatMakeAndName() const;
     // The colour channels that drive a cell (from 1), as bits of EmitterColorimetry::Channels.
     uint16_t GetCellFunctions(uint16_t cell, bool allModes) const;
+    void ForEachActiveCommand(
+        const std::function<void(const RealTime::ChannelFunction&)>& function) const;
 
     // Simulation.
+    Matrix4f GetWorldTransformation() const;  // in the current scene, and where it has been carried
     RealTime::MechanicalState& GetMechanicalState() { return mechanicalState; }
     const RealTime::MechanicalState& GetMechanicalState() const { return mechanicalState; }
-    virtual void ResetRealTimeState();  // describes the fixture anew, and puts all at rest
-    void RedecodeDmx();                 // applies all levels, also those that have not changed
+    virtual void ResetRealTimeState() = 0;  // describes the fixture anew, and puts all at rest
+    void RedecodeDmx();                     // applies all levels, also those that have not changed
     virtual void RefreshSlotFrames() {}
     virtual void RefreshMediaStream() {}  // looks for its source in the project's network
     virtual RealTime::ApplyResult ApplyChannelFunction(RealTime::MechanicalStateScope& scope,
@@ -134,7 +139,14 @@ public:
     uint32_t LibrarySchemeRevisionRecognizedAtSave = 0;
 
 protected:
+    static constexpr float frontLabelGap = 0.02f, tailLabelGap = 0.09f;  // metres
+
     Fixture(Project* project, FixtureKinds kind, NodeType type);
+
+    template <typename T, typename... Members>
+    static void CopyProperties(T& target, const T& source, Members... members) {
+        ((target.*members).SetWithoutUndo(source.*members), ...);
+    }
 
     void SerializeBase(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
     void DeserializeBase(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
@@ -143,13 +155,20 @@ protected:
     // From the child of that name; false without one. A damaged symbol fails the context.
     bool ReadPlotSymbol(ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
                         const Core::Types::String& name);
+    static void VisitBinding(FieldVisitor& fields, DocumentProperty<SourceBinding>& binding,
+                             const Core::Types::String& tag);
 
     // Has HandleMechanicalStateChanged called: by the next tick, or at once where none will come.
     void RequestUpdate();
     // False when the value is left to go straight into the state.
     bool OfferToControllers(const RealTime::ChannelFunction& request, float value,
                             DmxUniverseFeedbackBuffer* buffer);
+    std::optional<float> GetCurrentValue(const RealTime::ChannelFunction& request) const;
+    static std::optional<float> GetShutterValue(const RealTime::OpticalState& outputs);
+    RealTime::FunctionAttribute GetColorMode(uint32_t cellIndex, int emitter) const;  // at rest
 
+    static bool IsPlan(const ExtentQuery& query);  // a plot from the top, the front or the side
+    Matrix4f GetFrameOfExtent(const ExtentQuery& query) const;  // without the plot's adjustment
     static float GetAngleInView(ViewClass view, const Matrix4f& placement);
     static Matrix4f MakeRotationInView(ViewClass view, float angle);
 
@@ -157,7 +176,7 @@ protected:
 
 private:
     void VisitFields(FieldVisitor&& fields);
-    void VisitConsoleFields(FieldVisitor&& fields);
+    void VisitFieldsBehindSymbol(FieldVisitor&& fields);
     IdentifierPolicy GetIdentifierPolicy(ProjectDeserializationContext& context);
     void AssignContentFrom(const Fixture& source);
     void AssignSettingsFrom(const Fixture& source, bool withIdentity);

@@ -7,7 +7,6 @@
 
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Media/MotionConstructBroker.h"
-#include "Model/RealTime/OpticalState.h"
 
 namespace Model::Base {
 
@@ -87,7 +86,6 @@ private:
     Matrix4f ComputeMovement() const;
     Matrix4f ComputeTrackedMovement() const;
 
-    RealTime::OpticalState outputs;
     Matrix4f movement;
 
     mutable std::mutex poseLock;

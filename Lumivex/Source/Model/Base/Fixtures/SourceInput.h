@@ -25,7 +25,7 @@ public:
 private:
     void HandleMediaStreamsChanged() override { sourcesChanged = true; }
     void HandleMotionConstructsChanged() override { sourcesChanged = true; }
-    void SetNetwork(Communication::Base::CommunicationManager* network);
+    void Connect(Communication::Base::CommunicationManager* network);
 
     Project& project;
     Communication::Base::CommunicationManager& manager;

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Lighting/Gimbal.h"
 #include "Model/Base/Lighting/Housing.h"
 #include "Model/Base/Media/MediaStreamBroker.h"
 #include "Model/Base/Optics/FilterColor.h"
@@ -111,6 +112,8 @@ public:
     LightingFixturePart* FindPart(int32_t index) const;  // null for no such index
     LightingFixtureOptics* GetActiveOptics(uint32_t lightSource = 0) const;  // null for none
     bool AcceptsAccessories() const;  // internal and external ones
+    bool HasBarndoors() const { return ExternalAccessory == AccessoryTypes::Barndoors; }
+    bool CanMove() const { return PanRange != 0 || TiltRange != 0; }
 
     // Record, Tree.
     void SerializeRecord(ProjectSerializationContext& context,
@@ -123,6 +126,9 @@ public:
     static std::unique_ptr<LightingFixture> DeserializeBlockTree(
         ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
         Project* project);
+    // The oldest files have its accessories behind it in the element that holds it.
+    void ReadAccessoriesBeside(ProjectDeserializationContext& context,
+                               const Core::IO::BlockTree& parent);
 
     // Description.
     void ResetRealTimeState() override;
@@ -157,9 +163,7 @@ public:
     Vector3f GetPanReferenceAngles() const;  // Euler angles of that in the scene, for consoles
 
     // Aiming. The target is a point of the world.
-    struct AimValues {
-        float Pan = 0, Tilt = 0;
-    };
+    using AimValues = Gimbal::Values;
     // For a head, a mirror or an accessory that moves. As near as it gets, when out of reach.
     std::optional<AimValues> ComputeAimValues(const Vector3f& target) const;
     // Sets pan and tilt of whatever moves the beam; a conventional lamp is turned as a whole.
@@ -246,20 +250,23 @@ public:
 
 private:
     using Parameters = LightBeamRealTimeParameters;
+    using Motions = std::span<const RealTime::OpticalState::MotionPart>;
 
     bool IsAccessory() const;
-    bool CanMove() const { return PanRange != 0 || TiltRange != 0; }
     std::array<LightingFixture*, 2> GetAccessories() const {
         return {FrontMount.Get(), Yoke.Get()};
     }
     std::array<FixtureAnnotation*, 3> GetAnnotations() const;
-    void React(PropertyChange change);
-    void ReactWhileAttached(PropertyChange change);
-    void Forward(PropertyChange change);
+    void SetSlotFrames(std::unique_ptr<FrameList> frames);
+    void UpdateDerived();
+    void RequestFullUpdate();
+    void ReactToFittings(PropertyChange change);
+    void ReactToSettings(PropertyChange change);
+    void HandleExternalAccessoryChanged();
+    void TellAccessories(PropertyChange change);
+    void TellViews(PropertyChange change);
     void AdoptAccessories(PropertyChange change);
     void FollowHostPlacement(bool recordUndo);
-    void HandleExternalAccessoryChanged();
-    void RequestFullUpdate();
     void AssignContentFrom(const LightingFixture& source);
     void AssignSettingsFrom(const LightingFixture& source);
     void AssignFittingsFrom(const LightingFixture& source);
@@ -269,14 +276,14 @@ private:
     void VisitFittings(FieldVisitor&& fields);
     void VisitSettings(FieldVisitor&& fields);
     void VisitManualSettings(FieldVisitor&& fields);
-    void SetSlotFrames(std::unique_ptr<FrameList> frames);
-    void ReadLists(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
-                   std::span<const Vector3f> auxiliaryColors);
+    void ReadRecord(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
+    void ReadTaggedType(ProjectDeserializationContext& context, const Core::IO::BlockTree& element);
     void ReadTaggedLists(ProjectDeserializationContext& context,
                          const Core::IO::BlockTree& element);
     void ReadTaggedSettings(ProjectDeserializationContext& context,
                             const Core::IO::BlockTree& element);
-    void BuildOldParts(ProjectDeserializationContext& context, const Core::IO::BlockTree& element);
+    void ReadTaggedPlotSettings(ProjectDeserializationContext& context,
+                                const Core::IO::BlockTree& element);
     void NormaliseAccessories();
     bool FinishReading(ProjectDeserializationContext& context);
 
@@ -286,12 +293,14 @@ private:
     // Features.
     float* FindManualSetting(Feature feature, uint32_t index);
     void ApplyManualSettings();
-    std::optional<float> GetZoom(uint32_t lightSource) const;
+    void SetShutter(uint32_t cell, float value, DmxUniverseFeedbackBuffer* buffer);
+    RealTime::ChannelFunction GetZoomRequest(uint32_t lightSource) const;
+    std::optional<float> GetZoom(uint32_t lightSource, bool asAngle) const;
     bool SetZoomAngle(uint32_t lightSource, float angle, DmxUniverseFeedbackBuffer* buffer);
     void SetZoom(uint32_t lightSource, float zoom, DmxUniverseFeedbackBuffer* buffer);
     void SetWheelSlot(uint32_t wheel, float slot, DmxUniverseFeedbackBuffer* buffer);
-    std::optional<uint32_t> GetWheelSlotCountFromMode(uint32_t wheel) const;
-    uint32_t GetScrollerFrameCount(uint32_t wheel) const;
+    std::optional<float> GetWheelSlotCountFromMode(uint32_t wheel) const;
+    uint32_t GetScrollerFrameCount(uint32_t wheel) const;  // 0 for what is no scroller
 
     // Beams.
     void RebuildLightBeams();
@@ -300,27 +309,44 @@ private:
                              LightBeamState& state) const;
     void UpdateLightBeamPlacement(const LightingFixtureLightSource& source,
                                   LightBeamState& state) const;
+    float GetFrontMountLength() const;
     void UpdateLensBodies();
     void UpdateAccessoryBody();
+    void UpdateBarndoorLeaves(const Housing& housing);
 
     // Pose.
+    struct Head {
+        const LightingFixturePart *panning = nullptr, *tilting = nullptr;
+    };
+    Head FindHead() const;                     // the parts that turn the first light source
+    LightingFixturePart* GetYokeArms() const;  // null unless this is a yoke
+    const LightingFixture* GetMirror() const;  // this, its front mount, or null
+    Vector3f GetMirrorPanAxis() const;
     bool OrderParts();  // false when they hang on each other in a ring
+    Matrix4f GetPartRotation(const LightingFixturePart& part, Motions motions) const;
     void UpdateRestPoseTransforms();
-    void UpdateLivePoseTransforms(const RealTime::OpticalState& state);
+    void UpdateLivePoseTransforms(Motions motions);
     void UpdatePose();
     void MountOnHost();
     Matrix4f GetBeamTransformation(const LightingFixturePart& part, const Vector3f& center) const;
 
     // Aiming.
+    std::optional<Gimbal> GetGimbal(const LightingFixture& lamp, Matrix4f& frame) const;
     void TurnTowards(const Vector3f& target, bool recordUndo);
     void RecordAim(const AimValues& values, DmxUniverseFeedbackBuffer& buffer) const;
+
+    // Labels.
+    Core::Types::BoundingBox GetExtentUnderLabel(ViewClass view, const Scene* scene,
+                                                 const Matrix4f& orientation) const;
 
     // Update.
     void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;
     void ReadOutputs(bool complement);
+    void Update();
     void UpdateBeam(uint32_t index, const Vector3f& filtered, LightBeamState& state) const;
     void UpdateCellColors(const LightBeam& beam, const Vector3f& filtered, Parameters& out) const;
-    void UpdateCellPhases(uint32_t index, Parameters& out) const;
+    void UpdateCellPhases(const LightBeam& beam, const LightingFixtureOptics& optics,
+                          Parameters& out) const;
     void UpdateFirstBeam(Parameters& out) const;
     void UpdateWheels(std::span<Parameters::Wheel> out, bool renewFrames) const;
     void UpdateShutters(Parameters& out) const;

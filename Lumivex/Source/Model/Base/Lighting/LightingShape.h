@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "Core/Types/Collections/ValBuffer.h"
 #include "Core/Types/Ref.h"
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Lighting/AuxiliaryColors.h"
 #include "Model/Base/Optics/LightSphere.h"
 #include "Model/RealTime/OpticalState.h"
 
@@ -51,12 +51,12 @@ public:
 
     const Core::Types::Ref<LightSphere> Sphere;
 
-    // Filled before it is attached. Colours are x, y, Y.
+    // Filled before it is attached.
     bool UserEditable = false;  // then a shape that replaces it takes its size and light
-    Vector3f RedColor{0.64f, 0.33f, 0.2126f};
-    Vector3f GreenColor{0.30f, 0.60f, 0.7152f};
-    Vector3f BlueColor{0.15f, 0.06f, 0.0722f};
-    Core::Types::Collections::ValBuffer<Vector3f> AuxiliaryColors;
+    Core::Types::XyyColor RedColor{{0.64f, 0.33f}, 0.2126f};
+    Core::Types::XyyColor GreenColor{{0.30f, 0.60f}, 0.7152f};
+    Core::Types::XyyColor BlueColor{{0.15f, 0.06f}, 0.0722f};
+    Base::AuxiliaryColors AuxiliaryColors;
 
     DocumentProperty<float> Diameter{this, 0x440001, 0.1f};
     DocumentProperty<bool> ThrowsLight{this, 0x440002, true};
@@ -72,11 +72,11 @@ public:
 
 private:
     void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;
+    void VisitHead(FieldVisitor&& fields);
     void VisitPrimaries(FieldVisitor&& fields);
     void VisitLight(FieldVisitor&& fields);
     void UpdateFixtureDescription();
     void BuildBodyModels();
-    Matrix4f GetBodyScale() const;
 
     RealTime::OpticalState outputs;
 };

@@ -7,19 +7,28 @@ namespace Model::Base {
 using Communication::Base::MotionConstruct;
 using Core::Types::Uuid;
 
-void MotionConstructBroker::SetBinding(const MotionConstructBinding& newBinding) {
-    if (newBinding.Name == binding.Name)
-        return;
-    Unbind();
-    binding = newBinding;
+void MotionConstructBroker::Follow(Communication::Base::CommunicationManager* network,
+                                   const MotionConstructBinding& newBinding) {
+    if (network != manager || newBinding.Name != binding.Name) {
+        Unbind();
+        manager = network;
+        binding = newBinding;
+    }
     Bind();
 }
 
+void MotionConstructBroker::SetBinding(const MotionConstructBinding& newBinding) {
+    if (newBinding.Name != binding.Name)
+        Follow(manager, newBinding);
+}
+
 void MotionConstructBroker::Bind() {
-    const auto list = manager.LockMotionConstructs();
+    if (!manager)
+        return;
+    const auto list = manager->LockMotionConstructs();
     if (!bound.IsNil() || binding.Name.IsEmpty())
         return;
-    const auto construct = manager.OpenMotionConstruct(binding.Identifier, binding.Name, *this);
+    const auto construct = manager->OpenMotionConstruct(binding.Identifier, binding.Name, *this);
     if (construct.Identifier.IsNil())
         return;
     binding.Identifier = bound = construct.Identifier;
@@ -27,11 +36,13 @@ void MotionConstructBroker::Bind() {
 }
 
 void MotionConstructBroker::Unbind() {
-    const auto list = manager.LockMotionConstructs();
+    if (!manager)
+        return;
+    const auto list = manager->LockMotionConstructs();
     if (bound.IsNil())
         return;
     // Leaves first, so that no movement comes after the owner has been told of the end.
-    manager.CloseMotionConstruct(std::exchange(bound, {}), *this);
+    manager->CloseMotionConstruct(std::exchange(bound, {}), *this);
     owner.HandleMotionConstructUnbound(*this);
 }
 

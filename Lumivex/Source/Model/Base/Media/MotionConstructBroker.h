@@ -26,13 +26,18 @@ protected:
 // Brings the movements of a tracked object or an axis to a motion fixture.
 class MotionConstructBroker : private Communication::Base::MotionConstructHandler {
 public:
+    explicit MotionConstructBroker(MotionConstructBrokerHandler& owner) : owner(owner) {}
     MotionConstructBroker(Communication::Base::CommunicationManager& manager,
                           MotionConstructBrokerHandler& owner)
-        : manager(manager), owner(owner) {}
+        : manager(&manager), owner(owner) {}
     ~MotionConstructBroker() { Unbind(); }
     MotionConstructBroker(const MotionConstructBroker&) = delete;
     MotionConstructBroker& operator=(const MotionConstructBroker&) = delete;
 
+    // Takes the binding, and looks for its construct in that network unless it has been found
+    // there. The network may be null, and outlives the binding.
+    void Follow(Communication::Base::CommunicationManager* network,
+                const MotionConstructBinding& newBinding);
     // Nothing happens when the name is the same. An empty binding ends it.
     void SetBinding(const MotionConstructBinding& newBinding);
     const MotionConstructBinding& GetBinding() const { return binding; }
@@ -44,7 +49,7 @@ private:
     void HandleMotionConstructClosed(Communication::Base::MotionConstruct& construct) override;
     void HandleMotionConstructChanged(Communication::Base::MotionConstruct& construct) override;
 
-    Communication::Base::CommunicationManager& manager;
+    Communication::Base::CommunicationManager* manager = nullptr;
     MotionConstructBrokerHandler& owner;
     MotionConstructBinding binding;
     Core::Types::Uuid bound;  // nil without a construct; guarded by the manager's list

@@ -529,12 +529,9 @@ void Object::ConvertSceneMode(bool recordUndo) {
 }
 
 Object* Object::GetEffectiveMotionFixture() const {
-    for (const Object* object = this; object;) {
+    for (const Object* object = this; object; object = object->GetHidingContainer()) {
         if (object->MotionFixture)
             return object->MotionFixture.Get();
-        const DocumentNode* parent = object->GetParent();
-        object = parent && parent->GetType() == NodeType::Group ? static_cast<const Object*>(parent)
-                                                                : nullptr;
     }
     return nullptr;
 }

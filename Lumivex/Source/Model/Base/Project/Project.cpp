@@ -40,6 +40,7 @@ Project::~Project() {
     // What the history keeps refers to the lists, and objects refer to what comes after them here.
     GetUndo().Clear();
     SimulatorViews.Clear();
+    FixtureGroups.Clear();
     Objects.Clear();
     FrameLists.Clear();
     Materials.Clear();

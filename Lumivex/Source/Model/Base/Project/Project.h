@@ -45,6 +45,7 @@ class DmxUniverse;
 class FieldVisitor;
 class Filter;
 class FilterSet;
+class FixtureGroup;
 class FrameList;
 class Gobo;
 class Layer;
@@ -150,6 +151,7 @@ public:
     DocumentNodeList<Material> Materials{this, 0x60016};
     DocumentNodeList<Scene> Scenes{this, 0x6001A};
     DocumentNodeList<Object> Objects{this, 0x6001B};  // groups hold their members
+    DocumentNodeList<FixtureGroup> FixtureGroups{this, 0x60056};
     DocumentNodeList<SimulatorView> SimulatorViews{this, 0x6001C};
     DocumentNodeList<CameraPosition> CameraPositions{this, 0x60051};
     DocumentNodeList<CameraPositionCatalog> CameraPositionCatalogs{this, 0x60068};
@@ -202,6 +204,10 @@ public:
     // The universes may have to follow others of the network. Whoever connects them takes it back.
     std::atomic<bool> DmxBindingsOutdated{true};
     std::atomic<bool> DmxOverridesChanged{false};  // of some universe
+    std::atomic<bool> MotionsChanged{false};  // of some motion fixture; SourceInput takes it back
+    // How often a fixture has come or gone, and when last, by Core::Clock. For linked consoles.
+    std::atomic<uint32_t> FixtureListChangeCount{0};
+    std::atomic<int64_t> FixtureListChangeTime{0};
 
 protected:
     void OnTransactionEnd(bool committed, bool replay) override;
@@ -219,6 +225,7 @@ private:
     // For universes of older files, which need not have a number, and are in all layer sets.
     void NumberDmxUniverses();
     void AddToLayerSets(const DmxUniverse& universe);
+    void ResolveMotionFixtures(const ProjectDeserializationContext& context);
     void ApplySceneStates(const ProjectDeserializationContext& context);
 
     const Core::Types::Ref<ImageStore> imageStore{new ImageStore};

@@ -13,8 +13,10 @@ constexpr uint32_t firstVersionWithTransparentMaterials = 200000000;
 // Before, a tree of named elements.
 constexpr uint32_t firstVersionWithStream = 220000000;
 constexpr uint32_t firstVersionWithWizardWeights = 230000003;
+constexpr uint32_t firstVersionWithCircuitInAllFixtures = 2019000002;
 constexpr uint32_t firstVersionWithFocusPlanes = 2020000009;
 constexpr uint32_t firstVersionWithTangents = 2021000010;
+constexpr uint32_t firstVersionWithCentreLabels = 2021000016;
 // Before, files held nothing of a group but its members.
 constexpr uint32_t firstVersionWithGroupRecords = 2022000002;
 // Before, projects had no list of them, and they had neither an identifier nor a scale.
@@ -31,6 +33,11 @@ constexpr uint32_t firstVersionWithRigs = 2024000012;
 constexpr bool IsInheritedTextInClassRecords(uint32_t version) {
     constexpr uint32_t firstVersion = 2019000016;
     return version >= firstVersion && version < firstVersionWithInheritedText;
+}
+
+// These versions could give a copy of a fixture the identifier of the original.
+constexpr bool MayRepeatFixtureIdentifiers(uint32_t version) {
+    return version < 2023000016 || version == 2024000000 || version == 2024000001;
 }
 
 }  // namespace Model::Base

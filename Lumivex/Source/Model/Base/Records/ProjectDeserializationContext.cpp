@@ -48,6 +48,7 @@ void ProjectDeserializationContext::CopySceneData(const Uuid& object, const Uuid
 void ProjectDeserializationContext::EndRead() {
     BodyModels.clear();
     Materials = {};
+    Fixtures.clear();
 }
 
 }  // namespace Model::Base

@@ -20,6 +20,7 @@ class StreamReader;
 
 namespace Model::Base {
 
+class Fixture;
 class Object;
 class Project;
 
@@ -62,6 +63,10 @@ public:
     // The meshes read so far, by the hashes that the file knows them by. Empty after a read.
     std::map<uint32_t, Core::Types::Ref<StoredBodyModel>> BodyModels;
     MaterialConverter Materials;
+    // Likewise the first fixture with each identifier. After a failure they may have been freed.
+    std::map<Core::Types::Uuid, Fixture*> Fixtures;
+    // What had to be mended in a file that gave two fixtures one identifier.
+    uint32_t DuplicateFixtureIdentifiers = 0, DroppedFixtureGroupEntries = 0;
 
 private:
     std::map<Core::Types::Uuid, std::map<Core::Types::Uuid, SceneObjectState>> sceneData;

@@ -179,6 +179,7 @@ bool PresentationWindow::OpenProject(const String& path) {
     }
     SetTitle(project->ProjectName->IsEmpty() ? path : project->ProjectName.Get());
     dmxInput.emplace(*project, *Lumivex::GetInstance()->CommunicationManager);
+    sourceInput.emplace(*project, *Lumivex::GetInstance()->CommunicationManager);
     StartMediaPlayers();
     return true;
 }
@@ -190,6 +191,7 @@ void PresentationWindow::StartMediaPlayers() {
 
 void PresentationWindow::RenderFrame() {
     dmxInput->Update();
+    sourceInput->Update();
     Lumivex::GetInstance()->RealTimeManager->RunFrame();
 }
 
@@ -275,6 +277,7 @@ void PresentationWindow::WindowDestroy(Message& message) {
     application.SetIdleHandler(nullptr);
     if (view)
         view->DestroyHandle();
+    sourceInput.reset();
     dmxInput.reset();
     project.reset();
     application.RenderResources.reset();

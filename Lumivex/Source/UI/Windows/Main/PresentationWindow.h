@@ -6,6 +6,7 @@
 #include "Core/Windows/BoxLayout.h"
 #include "Core/Windows/GxWindow.h"
 #include "Model/Base/Dmx/DmxInput.h"
+#include "Model/Base/Fixtures/SourceInput.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Support/Actions/MainMenu.h"
 #include "UI/Support/Actions/UserActionTable.h"
@@ -55,6 +56,7 @@ private:
     const Core::Types::String projectPath;
     std::unique_ptr<Model::Base::Project> project;
     std::optional<Model::Base::DmxInput> dmxInput;
+    std::optional<Model::Base::SourceInput> sourceInput;
     bool graphicsFailureReported = false;
 };
 

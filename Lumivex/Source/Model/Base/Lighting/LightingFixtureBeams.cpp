@@ -1,0 +1,229 @@
+#include <algorithm>
+
+#include "Model/Base/Fixtures/Rotations.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingFixtureAccessoryBody.h"
+#include "Model/Base/Lighting/LightingFixturePart.h"
+#include "Model/Base/Optics/LightingFixtureLightSource.h"
+
+// The beams of a lighting fixture, and the lenses and accessories that are made to fit it.
+namespace Model::Base {
+
+using Core::Types::Composite::Vector3f;
+using AccessoryKinds = LightingFixtureAccessoryBody::Kinds;
+using LightSource = LightingFixtureLightSource;
+
+namespace {
+
+constexpr float longestCompactFace = 3.5f;  // in its widths
+constexpr float usualDoorAngle = 35;        // degrees
+
+bool IsSegmentedApertureCompact(const LightingFixture& fixture) {
+    const auto isSegmented = [](const LightSource& source) {
+        return source.ApertureType == ApertureType::RectangularLed &&
+               source.Apertures.GetCount() >= 2 && source.LampTechnology == LampTechnology::Default;
+    };
+    if (!fixture.LightSources.Find(isSegmented))
+        return false;
+    const auto getFace = [](const auto& beam) { return beam->ExtentWidth * beam->ExtentHeight; };
+    const auto& largest = *std::ranges::max_element(fixture.GetBeams(), {}, getFace);
+    return getFace(largest) > 0 && largest->AspectRatio < longestCompactFace;
+}
+
+bool HasLens(const Housing& housing) {
+    return housing.BodyModel >= HousingType::Tube && housing.BodyModel <= HousingType::Panel;
+}
+
+float GetRatio(float a, float b) {
+    return b != 0 ? a / b : 1;
+}
+
+AccessoryKinds GetAccessoryKind(LightingFixture::AccessoryTypes accessory) {
+    using enum LightingFixture::AccessoryTypes;
+    switch (accessory) {
+        case TopHat:
+            return AccessoryKinds::TopHat;
+        case HalfHat:
+            return AccessoryKinds::HalfHat;
+        case ColorExtender:
+            return AccessoryKinds::Snoot;
+        case Barndoors:
+            return AccessoryKinds::BarnDoors;
+        case SoftBox:
+            return AccessoryKinds::Horn;
+        default:
+            return AccessoryKinds::None;
+    }
+}
+
+}  // namespace
+
+void LightingFixture::RebuildLightBeams() {
+    beams.clear();
+    filteredCells.reset();
+    for (const LightSource* source : LightSources) {
+        LightBeam& beam = *beams.emplace_back(std::make_unique<LightBeam>(*source, mediaBroker));
+        const LightingFixturePart* lenses = Parts.Find([&](const LightingFixturePart& part) {
+            return part.HostPartIndex == source->HostPartIndex &&
+                   part.HostAxis == LightingFixturePart::Axes::Pan;
+        });
+        if (lenses) {
+            beam.HostedAxisIndex = lenses->HostAxisIndex;
+            beam.HostedAxisRange = lenses->HostAxisRange;
+        }
+    }
+    if (beams.empty())
+        return;
+
+    const bool isCompact = IsSegmentedApertureCompact(*this);
+    for (const auto& beam : beams)
+        beam->SegmentedApertureCompact = isCompact;
+    for (const Aperture& aperture : LightSources[0]->Apertures) {
+        if (aperture.GetCellIndex() < filteredCells.size())
+            filteredCells.set(aperture.GetCellIndex());
+    }
+}
+
+void LightingFixture::UpdateLightBeamSettings() {
+    for (uint32_t i = 0; i < beams.size(); ++i) {
+        LightBeam& beam = *beams[i];
+        beam.EditState([&](LightBeamState& state) {
+            state.Photometry = Photometry;
+            state.ThrowsLight = ThrowsLightOverride && beam.Kind != LightSourceKind::VideoPanel;
+            state.ExternalShutters =
+                HasBarndoors() && GetApertureShape(beam.ApertureType) != ApertureShape::Annular;
+            state.DisplayTestCard = DisplayTestCard;
+            UpdateLightBeamLens(*LightSources[i], beam.Extent, state);
+            UpdateLightBeamPlacement(*LightSources[i], state);
+        });
+    }
+}
+
+void LightingFixture::UpdateLightBeamLens(const LightSource& source, float extent,
+                                          LightBeamState& state) const {
+    state.OpticsBody = false;
+    state.OpticsBodySize = {extent, extent};
+    state.OpticsBodyAngle = 0;
+    const LightingFixturePart* part = FindPart(source.HostPartIndex);
+    if (!part || !HasLens(part->Body->Housing))
+        return;
+
+    const Housing& housing = part->Body->Housing;
+    const float length = housing.BodyApertureWidth;
+    const float angle = source.GetActiveOptics() ? source.GetActiveOptics()->EmissionAngle : 0;
+    const bool isTube = housing.BodyModel == HousingType::Tube;
+    if (!isTube && angle == 0) {
+        state.OpticsBodySize = {length, length * GetRatio(housing.BodyHeight, housing.BodyWidth)};
+        return;
+    }
+    state.OpticsBody = true;
+    state.OpticsBodySize = {length, housing.BodyHeight / 2};
+    state.OpticsBodyAngle = (isTube && angle != 0 ? angle : 180) * radiansPerDegree;
+}
+
+void LightingFixture::UpdateLightBeamPlacement(const LightSource& source,
+                                               LightBeamState& state) const {
+    using Locations = LightSource::Locations;
+    if (source.Location == Locations::Custom) {
+        state.Center = source.CustomLocationCenter;
+        state.Direction = source.CustomLocationDirection;
+        state.Normal = source.CustomLocationNormal;
+    } else if (const LightingFixturePart* part = FindPart(source.HostPartIndex)) {
+        state.Center = source.Location == Locations::SecondPoint ? part->Body->GetSecondPoint()
+                                                                 : part->Body->GetAperturePoint();
+        state.Direction = -yAxis;
+    } else {
+        return;
+    }
+
+    if (source.Location == Locations::SecondPoint || state.Direction != -yAxis)
+        return;
+    // The light leaves a scroller at its front, and a mirror in its middle, back towards the lens.
+    if (FrontMount && FrontMount->CanMove() && !FrontMount->Parts.IsEmpty()) {
+        state.Center.y -= GetFrontMountLength() / 2;
+        state.Direction = yAxis;
+    } else {
+        state.Center.y -= GetFrontMountLength();
+    }
+}
+
+float LightingFixture::GetFrontMountLength() const {
+    const LightingFixturePart* part = FrontMount ? FrontMount->FindPart(0) : nullptr;
+    return part ? part->Body->Housing.BodyLength : 0;
+}
+
+void LightingFixture::RefreshSlotFrames() {
+    if (beams.empty())
+        return;
+    beams.front()->EditState([&](LightBeamState& state) {
+        const auto& frames = SlotFrames->Frames;
+        for (uint32_t i = 0; i < Parameters::maxSlotFrameCount; ++i)
+            state.Parameters.SlotFrames[i] =
+                FrameState::FromFrame(i < frames.GetCount() ? frames[i] : nullptr);
+        state.Parameters.SlotFramesAngle = SlotFramesAngle;
+    });
+}
+
+LightingFixturePart* LightingFixture::GetFrontMountHostPart() const {
+    const LightSource* only = nullptr;
+    for (const LightSource* source : LightSources) {
+        if (source->Kind != LightSourceKind::Glow && std::exchange(only, source))
+            return nullptr;
+    }
+    return AcceptsFrontMount && only ? FindPart(only->HostPartIndex) : nullptr;
+}
+
+void LightingFixture::UpdateLensBodies() {
+    for (uint32_t i = 0; i < Parts.GetCount(); ++i) {
+        const Housing& housing = Parts[i]->Body->Housing;
+        if (!HasLens(housing))
+            continue;
+        LightingFixtureLensBody& lens = *Parts[i]->LensBody.Get();
+        lens.Kind = LightingFixtureLensBody::Kinds::Generated;
+        lens.Offset = Parts[i]->Body->GetAperturePoint().y;
+        lens.Width = housing.BodyWidth;
+        lens.Depth = housing.BodyHeight / 2;
+        lens.Angle = housing.BodyModel == HousingType::Tube ? 360 : 0;
+        const LightSource* source = LightSources.Find(
+            [&](const LightSource& each) { return each.HostPartIndex == int32_t(i); });
+        if (source && source->GetActiveOptics())
+            lens.Angle = source->GetActiveOptics()->EmissionAngle;
+        lens.BuildBodyModel();
+    }
+}
+
+void LightingFixture::UpdateAccessoryBody() {
+    if (Type != Types::Conventional || Parts.GetCount() != 1)
+        return;
+    LightingFixtureAccessoryBody& accessory = *AccessoryBody.Get();
+    const AccessoryKinds kind = GetAccessoryKind(ExternalAccessory);
+    if (kind == AccessoryKinds::None && accessory.Kind == kind)
+        return;
+
+    const Housing& housing = Parts[0]->Body->Housing;
+    accessory.Kind = kind;
+    accessory.Color = housing.BodyColor;
+    accessory.AperturePoint = Parts[0]->Body->GetAperturePoint() - yAxis * GetFrontMountLength();
+    accessory.Width = accessory.Height = housing.BodyApertureWidth;
+    if (HasBarndoors())
+        UpdateBarndoorLeaves(housing);
+    accessory.BuildBodyModel();
+}
+
+void LightingFixture::UpdateBarndoorLeaves(const Housing& housing) {
+    LightingFixtureAccessoryBody& doors = *AccessoryBody.Get();
+    const bool isFlood =
+        housing.BodyModel == HousingType::Box && LightSources.GetCount() == 1 &&
+        GetApertureShape(LightSources[0]->ApertureType) == ApertureShape::Rectangular;
+    if (isFlood && housing.BodyWidth > housing.BodyHeight)
+        doors.Height *= GetRatio(housing.BodyHeight, housing.BodyWidth);
+    else if (isFlood)
+        doors.Width *= GetRatio(housing.BodyWidth, housing.BodyHeight);
+
+    const LightingFixtureOptics* optics = GetActiveOptics();
+    doors.DoorBaseAngle = optics ? optics->MaxField.GetMeanAngle() / 2 : usualDoorAngle;
+    doors.DoorInsertions = FramingShutterDepths;
+    doors.Rotation = FramingShuttersAngle;
+}
+
+}  // namespace Model::Base

@@ -1,0 +1,297 @@
+#include "Model/Base/Lighting/LightingShape.h"
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/ReadBuffer.h"
+#include "Core/IO/WriteBuffer.h"
+#include "Model/Base/Bodies/Body.h"
+#include "Model/Base/Bodies/BodyModelBuilder.h"
+#include "Model/Base/Bodies/BodyModelKey.h"
+#include "Model/Base/Document/DocumentTryWriteLock.h"
+#include "Model/Base/Fixtures/FixtureAnnotation.h"
+#include "Model/Base/Fixtures/Rotations.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Objects/Visitor.h"
+#include "Model/Base/Project/ModelResources.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/FileVersions.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/RealTime/Components.h"
+
+namespace Model::Base {
+
+using Core::Types::BoundingBox;
+using Core::Types::Color;
+using Core::Types::XyyColor;
+using Core::Types::Composite::Matrix4f;
+
+namespace {
+
+constexpr uint32_t firstVersionWithShapeTexts = 2020000002;
+
+constexpr float daylight = 6600;  // kelvin
+constexpr uint32_t sphereSeed = 0xBE95102A;
+constexpr int32_t proxyVariant = 2;
+
+}  // namespace
+
+LightingShape::LightingShape(Project* project)
+    : Fixture(project, FixtureKinds::Shape, NodeType::LightingShape), Sphere(new LightSphere) {
+    using Labels = FixtureAnnotation::Kinds;
+    SphereBody.Set(std::make_unique<Body>(project), false);
+    ProxyBody.Set(std::make_unique<Body>(project), false);
+    CentreAnnotation.Set(std::make_unique<FixtureAnnotation>(*this, Labels::Centre), false);
+    PlotBlock.Set(std::make_unique<FixtureAnnotation>(*this, Labels::Tail), false);
+}
+
+LightingShape::~LightingShape() = default;
+
+void LightingShape::NotifyPropertyChanged(PropertyChange change) {
+    const uint32_t id = change.id;
+    if (IsAttached()) {
+        if (id == contentAttached || id == Diameter.GetId())
+            BuildBodyModels();
+        else if (id == ColorTemperature.GetId())
+            UpdateFixtureDescription();
+        if (id == Transformation.GetId() || id == MotionTransformation.GetId() ||
+            (id >= Diameter.GetId() && id <= ColorTemperature.GetId()))
+            RequestUpdate();
+    }
+    Fixture::NotifyPropertyChanged(change);
+    if (IsAttached() && id == Diameter.GetId()) {
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+        if (AffectsLight && !IsHidden())
+            NotifyPropertyChanged(change.WithId(lightChanged));
+    }
+}
+
+void LightingShape::BuildBodyModels() {
+    const ModelResources* resources = ModelResources::Get();
+    if (!resources || !resources->SphereMesh || !resources->SimpleSphereMesh)
+        return;
+    const auto build = [](Body& body, const BodyModelKey& key, const auto& mesh) {
+        body.Build(key, [&](BodyModelBuilder& builder) { builder.AddTriangles(mesh->Triangles); });
+    };
+    BodyModelKey key(sphereSeed);
+    build(*SphereBody.Get(), key.Add(Diameter), resources->SphereMesh);
+    build(*ProxyBody.Get(), key.Add(proxyVariant), resources->SimpleSphereMesh);
+}
+
+std::unique_ptr<Object> LightingShape::Clone(Project* target) const {
+    auto copy = std::make_unique<LightingShape>(target);
+    copy->UserEditable = UserEditable;
+    copy->VisitPrimaries(FieldCopier(*copy, *this));
+    copy->AuxiliaryColors = AuxiliaryColors;
+    copy->VisitLight(FieldCopier(*copy, *this));
+    copy->Assign(*this, AssignForClone);
+    copy->ResetRealTimeState();
+    return copy;
+}
+
+void LightingShape::SetSelected(bool selected, bool cascade) {
+    if (cascade) {
+        CentreAnnotation->SetSelected(selected, false);
+        PlotBlock->SetSelected(selected, false);
+    }
+    Fixture::SetSelected(selected, cascade);
+}
+
+void LightingShape::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitLightingShape(*this))
+        Fixture::Accept(visitor);
+}
+
+void LightingShape::AcceptParts(ProjectVisitor& visitor, bool matches) {
+    Fixture::AcceptParts(visitor, matches);
+    if (visitor.WalkScope == ProjectVisitor::Scope::None)
+        return;
+    CentreAnnotation->AcceptVisitor(visitor);
+    PlotBlock->AcceptVisitor(visitor);
+}
+
+void LightingShape::WalkParts(Visitor& visitor) {
+    visitor.WalkNode(*CentreAnnotation.Get());
+    visitor.WalkNode(*PlotBlock.Get());
+}
+
+void LightingShape::Assign(const Object& source, uint32_t flags) {
+    Fixture::Assign(source, flags);
+    if (source.GetType() != GetType())
+        return;
+    const auto& shape = static_cast<const LightingShape&>(source);
+    if ((flags & AssignSettings) && shape.UserEditable) {
+        CopyProperties(*this, shape, &LightingShape::Weight, &LightingShape::Diameter,
+                       &LightingShape::ThrowsLight, &LightingShape::Lumen,
+                       &LightingShape::ColorTemperature);
+    }
+    CentreAnnotation->Assign(*shape.CentreAnnotation.Get(), flags);
+    PlotBlock->Assign(*shape.PlotBlock.Get(), flags);
+}
+
+BoundingBox LightingShape::GetExtent(const ExtentQuery& query) const {
+    if (query.Space == ModelSpace::Plot && PlotSymbol)
+        return Fixture::GetExtent(query);
+    return GetPartsExtent(IsPlan(query)
+                              ? GetPlotTransformation(query.View, query.Space) * query.ViewMatrix
+                              : GetFrameOfExtent(query));
+}
+
+void LightingShape::CollectTriangles(TriangleCollector& collector) const {
+    ProxyBody->CollectTriangles(MakeScale(Diameter / 2), collector);
+}
+
+BoundingBox LightingShape::GetPartsExtent(const Matrix4f& matrix) const {
+    const auto getReach = [&](int column) {
+        const auto& m = matrix.m;
+        return Vector3f{m[0][column], m[1][column], m[2][column]}.GetLength() * Diameter / 2;
+    };
+    const Vector3f reach{getReach(0), getReach(1), getReach(2)};
+    BoundingBox box;
+    box.IncludePoint(matrix.GetTranslation() - reach);
+    box.IncludePoint(matrix.GetTranslation() + reach);
+    return box;
+}
+
+void LightingShape::UpdateFixtureDescription() {
+    RealTime::FixtureDescription description;
+    description.Cells.emplace_back().ColorModes[0] = GetColorMode(0, 0);
+    RealTime::EmitterColorimetry& calibration = description.Calibrations.emplace_back();
+    calibration.Channels = GetCellFunctions(1, true);
+    calibration.ChannelColors = {
+        XyyColor::FromTemperature(ColorTemperature != 0 ? ColorTemperature : daylight), RedColor,
+        GreenColor, BlueColor};
+    SetExtraChannels(calibration, AuxiliaryColors);
+    mechanicalState.Configure(description);
+}
+
+void LightingShape::ResetRealTimeState() {
+    UpdateFixtureDescription();
+    mechanicalState.Reset();
+    RequestUpdate();
+}
+
+void LightingShape::HandleMechanicalStateChanged(RealTime::MechanicalState& state) {
+    const DocumentTryWriteLock lock(GetDocument());
+    if (!lock) {
+        state.RequestUpdate();
+        return;
+    }
+    static const RealTime::OpticalState::FlagColors flags = [] {
+        const auto toAp1 = [](const Vector3f& srgb) {
+            return Core::Types::AcesColor::XyzToAp1(Color::SrgbToXyz(srgb));
+        };
+        return RealTime::OpticalState::FlagColors{toAp1({0, 1, 1}), toAp1({1, 0, 1}),
+                                                  toAp1({1, 1, 0}), Vector3f{0, 0.36f, 0.69f},
+                                                  Vector3f{0.5f, 0.25f, 0}};
+    }();
+    state.GetCellOutputs(false, outputs);
+    const Vector3f color = outputs.Cells.empty() ? Vector3f() : outputs.Cells.front().Color;
+    Sphere->SetParameters({.ThrowsLight = ThrowsLight,
+                           .Transformation = GetWorldTransformation(),
+                           .Color = RealTime::MultiplyComponents(
+                               color, outputs.ComputeFilteredColor(true, flags, false)),
+                           .Lumen = Lumen,
+                           .Radius = Diameter / 2});
+}
+
+std::optional<Color> LightingShape::GetFeatureColour(Feature feature) const {
+    const XyyColor* color = FindExtraColor(AuxiliaryColors, feature);
+    if (!color)
+        return {};
+    const Vector3f srgb = Color::XyzToSrgbNormalized(XyyColor{*color, 1}.ToXyz());
+    return XyyColor::FromXyz(Color::SrgbToXyz(srgb)).ToSrgb();
+}
+
+std::optional<float> LightingShape::GetFeatureValue(Feature feature, uint32_t index) const {
+    return feature == Feature::Shutter ? GetShutterValue(outputs)
+                                       : Fixture::GetFeatureValue(feature, index);
+}
+
+bool LightingShape::SetFeatureValue(Feature feature, uint32_t index, float value,
+                                    DmxUniverseFeedbackBuffer* buffer, bool) {
+    if (feature < Feature::Lamp || feature > Feature::Extra5)
+        return false;
+    SetChannelFunctionValue(GetChannelFunction(feature, index), value, buffer);
+    return true;
+}
+
+void LightingShape::VisitHead(FieldVisitor&& fields) {
+    fields.Visit(UserEditable, U"UserEditable");
+    if (fields.GetVersion() >= firstVersionWithShapeTexts &&
+        fields.GetVersion() < firstVersionWithInheritedText)
+        fields.Visit(InheritedText);
+}
+
+void LightingShape::VisitPrimaries(FieldVisitor&& fields) {
+    fields.VisitNumbers(RedColor, U"RedColor");
+    fields.VisitNumbers(GreenColor, U"GreenColor");
+    fields.VisitNumbers(BlueColor, U"BlueColor");
+}
+
+void LightingShape::VisitLight(FieldVisitor&& fields) {
+    fields.Visit(Diameter, U"Diameter");
+    fields.Visit(ThrowsLight, U"ThrowsLight");
+    fields.Visit(Lumen, U"Lumen");
+    fields.Visit(ColorTemperature, U"ColorTemperature");
+}
+
+void LightingShape::SerializeRecord(ProjectSerializationContext& context,
+                                    Core::IO::StreamWriter& writer) {
+    writer.WriteUInt8(uint8_t(FixtureKind));
+    SerializeBase(context, writer);
+    VisitHead(FieldWriter(writer, context.Version));
+    if (context.Version >= firstVersionWithMeasuredColors) {
+        VisitPrimaries(FieldWriter(writer, context.Version));
+        Core::IO::WriteBuffer(writer, AuxiliaryColors);
+    } else {
+        WriteSrgbColors(writer, AuxiliaryColors);
+    }
+    VisitLight(FieldWriter(writer, context.Version));
+    if (context.Version >= firstVersionWithCentreLabels)
+        CentreAnnotation->SerializeRecord(context, writer);
+    PlotBlock->SerializeRecord(context, writer);
+}
+
+std::unique_ptr<LightingShape> LightingShape::Deserialize(ProjectDeserializationContext& context,
+                                                          Core::IO::StreamReader& reader,
+                                                          Project* project) {
+    auto shape = std::make_unique<LightingShape>(project);
+    shape->DeserializeBase(context, reader);
+    shape->VisitHead(FieldReader(reader, context.Version));
+    if (context.Version >= firstVersionWithMeasuredColors) {
+        shape->VisitPrimaries(FieldReader(reader, context.Version));
+        Core::IO::ReadBuffer(context, reader, shape->AuxiliaryColors);
+    } else {
+        shape->AuxiliaryColors = ReadSrgbColors(context, reader);
+    }
+    shape->VisitLight(FieldReader(reader, context.Version));
+    if (context.Version >= firstVersionWithCentreLabels)
+        shape->CentreAnnotation->Deserialize(context, reader);
+    shape->PlotBlock->Deserialize(context, reader);
+    if (context.HasFailedWith(reader))
+        return nullptr;
+    shape->ResetRealTimeState();
+    return shape;
+}
+
+std::unique_ptr<LightingShape> LightingShape::DeserializeBlockTree(
+    ProjectDeserializationContext& context, const Core::IO::BlockTree& element, Project* project) {
+    if (element.GetName() != U"LightingShape")
+        return nullptr;
+    auto shape = std::make_unique<LightingShape>(project);
+    shape->DeserializeBaseBlockTree(context, element);
+    shape->VisitHead(TaggedFieldReader(context, element));
+    shape->VisitPrimaries(TaggedFieldReader(context, element));
+    shape->VisitLight(TaggedFieldReader(context, element));
+    element.ReadArray(U"AuxiliaryLightColors", shape->AuxiliaryColors);
+    element.ReadArray(U"AuxiliaryColors", shape->AuxiliaryColors);
+    shape->ReadPlotSymbol(context, element, U"PlotSymbol");
+    shape->PlotBlock->DeserializeBlockTree(context, element, U"PlotBlock");
+    if (context.HasFailed())
+        return nullptr;
+    shape->ResetRealTimeState();
+    return shape;
+}
+
+}  // namespace Model::Base
