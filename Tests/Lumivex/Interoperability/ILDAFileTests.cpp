@@ -15,7 +15,8 @@ using namespace std::string_literals;
 using Rgb = std::array<int, 3>;
 
 std::string Section(char format, int count, const std::string& records, char projector = 0) {
-    std::string header = "ILDA"s + std::string(28, 0);
+    std::string header = "ILDA";
+    header.resize(32);
     header[7] = format;
     header[24] = char(count >> 8);
     header[25] = char(count);
