@@ -11,11 +11,13 @@
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Wizards/Wizard.h"
 
 // The input is: what to read, which version of it, then the data. What can be read must be written
 // and read again without a change.
 
 using namespace Model::Base;
+using Model::Wizards::Wizard;
 using Bytes = Core::Types::Collections::ValBuffer<uint8_t>;
 
 namespace {
@@ -60,13 +62,15 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < 2)
         return 0;
     static Project project;
+    project.Materials.Clear();  // older records leave theirs there
     const uint32_t version = versions[data[1] % std::size(versions)];
     const auto check = [&](auto read) { Check(data + 2, size - 2, version, read); };
-    switch (data[0] % 5) {
+    const auto readObject = [](auto& context, auto& reader) {
+        return context.DeserializeObject(reader, &project);
+    };
+    switch (data[0] % 6) {
         case 0:
-            check([](auto& context, auto& reader) {
-                return context.DeserializeObject(reader, &project);
-            });
+            check(readObject);
             break;
         case 1:
             check([](auto& context, auto& reader) {
@@ -92,6 +96,14 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
                 FilterSet::DeserializeBlockTree(context, *element, &project);
                 Scene::DeserializeBlockTree(context, *element, &project);
                 context.DeserializeObjectBlockTree(*element, &project);
+            }
+            break;
+        case 5:  // a sound stage object, whose last bytes the data replaces
+            if (const auto wizard = Wizard::Create(Wizard::Kinds(data[0] / 6 % 16), &project)) {
+                Bytes record = Write(static_cast<Object&>(*wizard), version);
+                const size_t count = std::min<size_t>(size - 2, record.GetCount());
+                std::copy_n(data + 2, count, record.end() - count);
+                Check(record.GetData(), record.GetCount(), version, readObject);
             }
             break;
     }

@@ -10,12 +10,15 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Wizards/Panel.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Lights/EnvironmentLighting.h"
 
 namespace UI::Gx {
 
 using namespace Model::Base;
+using Model::Wizards::Panel;
+using Model::Wizards::WizardPart;
 
 namespace {
 
@@ -36,6 +39,17 @@ BodyInstanceKind GetInstanceKind(EffectFixture::EffectKinds kind) {
         return BodyInstanceKind::FireParticles;
     return kind == EffectFixture::EffectKinds::Water ? BodyInstanceKind::WaterJetParticles
                                                      : BodyInstanceKind::GasParticles;
+}
+
+LedPanel DescribePanel(const Object& object) {
+    const auto& panel = static_cast<const Panel&>(object);
+    const auto [columns, rows] = panel.GetPixelGrid();
+    return {.size = {panel.Width, panel.Height},
+            .cellSize = {panel.Width / columns, panel.Height / rows},
+            .luminance = panel.Luminance * panel.Intensity,
+            .litFraction = panel.GetMasks().LitFraction,
+            .pixelMask = panel.GetMasks().Pixel,
+            .stripMask = panel.GetMasks().Strip};
 }
 
 }  // namespace
@@ -94,6 +108,25 @@ bool ProjectRenderer::SynchronizationVisitor::VisitStatic(Static& object) {
                  .body = object.Body.Get(),
                  .materialSlot = &object.MaterialSlot,
                  .isMappable = true});
+    return true;
+}
+
+bool ProjectRenderer::SynchronizationVisitor::VisitWizard(Model::Wizards::Wizard& wizard) {
+    if (HasBodies(wizard))
+        return true;
+    for (const WizardPart* part : wizard.GetParts()) {
+        const bool isPanelFace =
+            wizard.GetType() == NodeType::Panel && part == static_cast<Panel&>(wizard).Face.Get();
+        const WizardPart::Definition& look = part->Defined;
+        scene.bodyRenderer->CreateInstance(
+            {.object = &wizard,
+             .kind = isPanelFace ? BodyInstanceKind::LedPanel : BodyInstanceKind::Mesh,
+             .body = part->Body.Get(),
+             .materialSlot = &part->MaterialSlot,
+             .color = ColorMaterial{look.Color, look.Roughness, look.Metallic},
+             .isMappable = look.Material == WizardPart::Materials::Mappable,
+             .describePanel = isPanelFace ? DescribePanel : nullptr});
+    }
     return true;
 }
 

@@ -21,6 +21,7 @@ public:
     bool VisitReflectionPlane(Model::Base::ReflectionPlane& plane) override;
     bool VisitSmoke(Model::Base::Smoke& smoke) override;
     bool VisitStatic(Model::Base::Static& object) override;
+    bool VisitWizard(Model::Wizards::Wizard& wizard) override;
 
 private:
     void AddOnlyBody(const BodyInstanceDescription& description);  // unless the object has it
