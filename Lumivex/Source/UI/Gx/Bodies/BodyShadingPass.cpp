@@ -3,6 +3,7 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Bodies/MaterialCache.h"
+#include "UI/Gx/Lights/LightPasses.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Scene/ReflectionPlanes.h"
@@ -81,7 +82,11 @@ void BodyShadingPass::DrawTransparentBase(const BodyRenderInstance& instance,
     instance.mesh->Draw(encoder);
 }
 
-void BodyShadingPass::DrawTransparentLights(const BodyRenderInstance&) {}
+void BodyShadingPass::DrawTransparentLights(const BodyRenderInstance& instance) {
+    LightPasses(scene.GetLightSources(), resources, encoder).ShadeTransparentBody([&] {
+        instance.mesh->Draw(encoder);
+    });
+}
 
 void BodyShadingPass::DrawTransparentEnvironment(const BodyRenderInstance&) {}
 

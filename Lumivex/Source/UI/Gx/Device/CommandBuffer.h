@@ -10,6 +10,7 @@
 #include "Core/Destructable.h"
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Composite/Matrix4f.h"
+#include "UI/Gx/Device/LightList.h"
 #include "UI/Gx/Device/RenderObjects.h"
 #include "UI/Gx/Device/RenderOutputDescriptor.h"
 
@@ -75,6 +76,7 @@ struct DrawState {
     ParameterBlock fragmentParameters3, fragmentParameters4, fragmentParameters5;
     std::array<TextureHandle, 8> textures;  // 6 to 13 of the pixel stage
     Core::Types::Ref<Material> material;
+    Core::Types::Ref<LightList> lightList;
 
     uint32_t vertexCount = 0;
     uint32_t firstVertex = 0;  // added to the indices when there are any

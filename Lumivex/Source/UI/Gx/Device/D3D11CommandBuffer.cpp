@@ -340,6 +340,8 @@ void D3D11CommandBuffer::ApplyResources(const DrawRecord& draw) {
     for (uint32_t i = 0; i < draw.textures.size(); ++i)
         device.SetTexture(Stage::Pixel, 6 + i, GetColorTexture(draw.textures[i]));
 
+    if (draw.lightList)
+        draw.lightList->Bind();
     if (const Material* material = draw.material.Get()) {
         constexpr uint32_t slots[] = {15, 18, 16, 17, 20, 19, 21};
         Platform::Graphics::Buffer* constants =

@@ -8,6 +8,7 @@
 #include "Core/Resource.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Resources/VolumetricNoise.h"
 #include "UI/Gx/Shaders.h"
 #include "UI/Support/Primitives/PrimitiveFont.h"
 
@@ -202,6 +203,30 @@ std::unique_ptr<PrimitiveFont> RenderResources::CreateFont(const String& resourc
         }));
     font->PreloadCharacters();
     return font;
+}
+
+const TextureHandle& RenderResources::GetVolumetricNoise() {
+    if (!volumetricNoise)
+        volumetricNoise = renderer.CreateTexture({.kind = TextureKind::Volume,
+                                                  .format = Format::R8,
+                                                  .width = volumetricNoiseSize,
+                                                  .height = volumetricNoiseSize,
+                                                  .depth = volumetricNoiseSize,
+                                                  .name = "Volumetric noise"},
+                                                 GenerateVolumetricNoise().data());
+    return *volumetricNoise;
+}
+
+const TextureHandle& RenderResources::GetBlueNoise() {
+    if (blueNoise)
+        return *blueNoise;
+    const auto image = Core::Resource::LoadImage("Gx/LDR_LLL1_0.png", false);
+    return blueNoise.emplace(image ? renderer.CreateTexture({.format = Format::Bgra8,
+                                                             .width = image->width,
+                                                             .height = image->height,
+                                                             .name = "BlueNoise"},
+                                                            image->GetPixels())
+                                   : nullptr);
 }
 
 }  // namespace UI::Gx

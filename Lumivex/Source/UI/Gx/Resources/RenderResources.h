@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <tuple>
 
 #include "Core/Imaging/Image.h"
@@ -104,6 +105,10 @@ public:
     Support::PrimitiveFont* GetFreeTypeFont(const Core::Types::Ref<Core::FreeTypeFace>& face,
                                             int32_t pixelSize, float opticalSize);
 
+    // For the haze, made at first use. Null when that fails.
+    const TextureHandle& GetVolumetricNoise();
+    const TextureHandle& GetBlueNoise();
+
     Renderer& renderer;
     const FontListSource getInterfaceFonts;
     ShaderProgramCache programs{renderer};
@@ -124,6 +129,7 @@ private:
                                                        int32_t size, bool bold);
 
     std::array<Core::Types::Ref<Core::Imaging::Image>, size_t(UiImage::Count)> images;
+    std::optional<TextureHandle> volumetricNoise, blueNoise;
     std::array<std::unique_ptr<Support::PrimitiveFont>, 2> labelFonts;
     std::map<std::tuple<int32_t, bool>, std::unique_ptr<Support::PrimitiveFont>> uiFonts;
     // Each font keeps its face alive.

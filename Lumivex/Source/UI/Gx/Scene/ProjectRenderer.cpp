@@ -11,6 +11,7 @@
 #include "UI/Gx/Device/Renderer.h"
 #include "UI/Gx/Lights/EnvironmentLighting.h"
 #include "UI/Gx/Lights/FillLightingRenderer.h"
+#include "UI/Gx/Lights/LightPasses.h"
 #include "UI/Gx/Scene/ReferenceGrid.h"
 #include "UI/Gx/Scene/RenderView.h"
 #include "UI/Gx/Scene/SynchronizationVisitor.h"
@@ -41,6 +42,7 @@ ProjectRenderer::ProjectRenderer(Project& project, Renderer& renderer, RenderRes
       bodyRenderer(std::make_unique<BodyRenderer>(renderer, resources, *materialCache, *this)),
       environmentLighting(std::make_unique<EnvironmentLighting>(resources)),
       fillLighting(std::make_unique<FillLightingRenderer>(resources)),
+      lightSources(std::make_unique<LightSources>(resources, *textureCache)),
       grid(std::make_unique<ReferenceGrid>(resources)) {
     project.AddExtension(*this);
     if (RealTimeManager* manager = RealTimeManager::GetInstance())
@@ -109,13 +111,16 @@ void ProjectRenderer::UpdateActiveLayerSet() {
 void ProjectRenderer::PrepareBodies(bool live) {
     CommandBuffer& uploads = renderer.AcquireCommandBuffer();
     RenderCommandEncoder encoder(uploads, {});
-    bodyRenderer->Update(encoder);
-    if (live)
-        bodyRenderer->Animate(encoder, RealTimeManager::GetTimeOrZero() / 1000.0);
+    const bool haveCastersChanged = bodyRenderer->Update(encoder).shadowCasters;
+    if ((live && bodyRenderer->Animate(encoder, RealTimeManager::GetTimeOrZero() / 1000.0)) ||
+        haveCastersChanged)
+        lightSources->RequestShadowRecheck();
     uploads.Submit();
 }
 
-void ProjectRenderer::PrepareLights(bool) {}
+void ProjectRenderer::PrepareLights(bool staged) {
+    lightSources->Update(bodyRenderer->GetShadowCasters(), activeLayerSet, staged);
+}
 
 void ProjectRenderer::PrepareIndirectLight() {
     CommandBuffer& commands = renderer.AcquireCommandBuffer();
@@ -129,6 +134,8 @@ void ProjectRenderer::PrepareIndirectLight() {
 
 void ProjectRenderer::DrawViewGeometry(RenderCommandEncoder& encoder, const RenderView& view) {
     bodyRenderer->Draw(encoder, view);
+    if (view.passKind == PassKind::Emissive)
+        LightPasses(*lightSources, resources, encoder).DrawApertureEmissive();
 }
 
 void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const RenderView& view) {

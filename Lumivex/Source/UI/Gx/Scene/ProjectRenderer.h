@@ -68,6 +68,7 @@ public:
     BodyRenderer& GetBodyRenderer() const { return *bodyRenderer; }
     EnvironmentLighting& GetEnvironmentLighting() const { return *environmentLighting; }
     FillLightingRenderer& GetFillLighting() const { return *fillLighting; }
+    LightSources& GetLightSources() const { return *lightSources; }
     std::span<Model::Base::ReflectionPlane* const> GetReflectionPlanes() const {
         return reflectionPlanes.Get();
     }
@@ -103,6 +104,7 @@ private:
     const std::unique_ptr<BodyRenderer> bodyRenderer;
     const std::unique_ptr<EnvironmentLighting> environmentLighting;
     const std::unique_ptr<FillLightingRenderer> fillLighting;
+    const std::unique_ptr<LightSources> lightSources;
     const std::unique_ptr<ReferenceGrid> grid;
     ObjectList<Model::Base::ReflectionPlane> reflectionPlanes{ExtensionKind::reflectionPlane};
     ObjectList<Model::Base::Smoke> smokeBoxes{ExtensionKind::smokeBox};

@@ -13,6 +13,7 @@
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Lights/EnvironmentLighting.h"
+#include "UI/Gx/Lights/LightSources.h"
 
 namespace UI::Gx {
 
@@ -75,10 +76,12 @@ bool ProjectRenderer::SynchronizationVisitor::VisitFocusPlane(FocusPlane& plane)
 bool ProjectRenderer::SynchronizationVisitor::VisitLightingFixture(LightingFixture& fixture) {
     if (!HasBodies(fixture))
         CreateLightingFixtureInstances(fixture);
+    scene.lightSources->AddLightingFixture(fixture);
     return true;
 }
 
 bool ProjectRenderer::SynchronizationVisitor::VisitLightingShape(LightingShape& shape) {
+    scene.lightSources->AddLightSphere(shape);
     AddOnlyBody({.object = &shape,
                  .kind = BodyInstanceKind::LightingShape,
                  .body = shape.SphereBody.Get(),

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/RenderingSettings.h"
+#include "UI/Gx/Lights/LightPasses.h"
 #include "UI/Gx/Resources/GaussianBlur.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Viewport/ScenePass.h"
@@ -25,6 +26,38 @@ struct Haze::Layer {
 
     const TextureHandle& GetReadableDepth() const { return depthCopy ? depthCopy : depth; }
 };
+
+// Draws lights into a layer.
+class Haze::Pass : public ScenePass {
+public:
+    Pass(const FrameContext& frame, const Layer& layer, const RenderOutputDescriptor& output,
+         const VolumetricParameters& haze)
+        : ScenePass(frame, output, layer.depth, layer.size),
+          lights(frame.scene.GetLightSources(), frame.resources, *this) {
+        bound.textures = {layer.GetReadableDepth(), nullptr, layer.transparentDepth};
+        lights.BindHaze(haze);
+    }
+
+    LightPasses lights;
+};
+
+Haze::Resolution Haze::GetResolution(const LightSourceGroup& group, const RenderOptions& options) {
+    if (options.IsOffline() || group.category.kind == LightSourceCategory::Kinds::Laser)
+        return Resolution::Full;
+    constexpr uint32_t firstSmallClassByPreset[] = {2, 3, 3, 3, 5};
+    const auto preset = uint32_t(options.qualityPreset);
+    const bool isSmall = preset < std::size(firstSmallClassByPreset) &&
+                         group.category.cellClass >= firstSmallClassByPreset[preset];
+    return isSmall ? Resolution::Quarter : Resolution::Half;
+}
+
+bool Haze::HasLights(const FrameContext& frame, Resolution resolution) {
+    return std::ranges::any_of(frame.scene.GetLightSources().GetGroups(),
+                               [&](const LightSourceGroup& group) {
+                                   return GetResolution(group, frame.view.options) == resolution &&
+                                          group.HasEmittingLights();
+                               });
+}
 
 Haze::Layer Haze::GetLayer(const FrameContext& frame, Resolution resolution) {
     const RenderTargets& t = frame.targets;
@@ -51,15 +84,16 @@ void Haze::Update(const FrameContext& frame, float seconds) {
         effectPhase = frame.view.timeStamp / 1000.0f * rate;
     else if (effectPhase += seconds * rate; !(effectPhase <= maxPhase))
         effectPhase = 0;
-    hasSmoke = !frame.scene.GetSmokeBoxes().empty();
+    atmosphere.Update(frame.scene.GetSmokeBoxes(), effectPhase, frame.view.options,
+                      frame.view.volumetricQuality);
 }
 
 bool Haze::NeedsFullResolution(const FrameContext& frame) const {
-    return frame.view.options.IsOffline();
+    return frame.view.options.IsOffline() || HasLights(frame, Resolution::Full);
 }
 
 void Haze::Render(FrameContext& frame) const {
-    if (!hasSmoke)
+    if (!atmosphere.HasSmoke())
         return;
     if (frame.view.transparencyPresent)
         DrawTransparentDepth(frame);
@@ -70,7 +104,7 @@ void Haze::Render(FrameContext& frame) const {
 }
 
 void Haze::AddInFrontOfTransparency(const FrameContext& frame) const {
-    if (!hasSmoke)
+    if (!atmosphere.HasSmoke())
         return;
     const Layer full = GetLayer(frame, Resolution::Full), half = GetLayer(frame, Resolution::Half);
     if (NeedsFullResolution(frame))
@@ -101,7 +135,7 @@ void Haze::RenderReduced(const FrameContext& frame) const {
                           larger.depth);
     };
     RenderLayer(frame, half, full);
-    if (frame.camera.HasFillLight()) {
+    if (frame.camera.HasFillLight() || HasLights(frame, Resolution::Quarter)) {
         RenderLayer(frame, quarter, half);
         addTo(half, quarter, &Layer::haze);
         if (quarter.frontHaze)
@@ -123,7 +157,12 @@ void Haze::RenderLayer(const FrameContext& frame, const Layer& layer, const Laye
     RenderOutputDescriptor output;
     output.colors[0].texture = layer.haze;
     output.colors[1].texture = layer.frontHaze;
-    ScenePass pass(frame, output, layer.depth, layer.size);
+    Pass pass(frame, layer, output, atmosphere.GetParameters());
+    for (const LightSourceGroup& group : frame.scene.GetLightSources().GetGroups()) {
+        if (GetResolution(group, frame.view.options) == layer.resolution &&
+            group.HasEmittingLights())
+            pass.lights.DrawVolumetricLights(group, frame.view);
+    }
 
     for (const TextureHandle& haze : {layer.haze, layer.frontHaze}) {
         if (haze)
@@ -140,7 +179,31 @@ void Haze::RenderFullResolution(FrameContext& frame) const {
     const Layer layer = GetLayer(frame, Resolution::Full);
     RenderOutputDescriptor output = KeepContents(layer.haze, nullptr);
     output.colors[1].texture = layer.frontHaze;
-    ScenePass pass(frame, output, layer.depth, layer.size);
+    const auto draw = [&](const auto& record) {
+        {
+            Pass pass(frame, layer, output, atmosphere.GetParameters());
+            record(pass.lights);
+        }
+        output.colors[1].load = LoadAction::Keep;
+        frame.SubmitIfStaged();
+    };
+    const RenderView& view = frame.view;
+    draw([](LightPasses&) {});  // clears the second target
+    for (const LightSourceGroup& group : frame.scene.GetLightSources().GetGroups()) {
+        if (GetResolution(group, view.options) != Resolution::Full || !group.HasEmittingLights())
+            continue;
+        if (group.category.kind == LightSourceCategory::Kinds::Laser)
+            draw([&](LightPasses& lights) { lights.DrawVolumetricLasers(group, view); });
+        else if (!view.options.IsStaged())
+            draw([&](LightPasses& lights) { lights.DrawVolumetricLights(group, view); });
+        else
+            LightPasses::ForEachVolumetricJob(
+                group, view, layer.size, [&](const VolumetricJob& job) {
+                    draw([&](LightPasses& lights) {
+                        lights.DrawVolumetricLights(group, view, &job);
+                    });
+                });
+    }
 }
 
 }  // namespace UI::Gx

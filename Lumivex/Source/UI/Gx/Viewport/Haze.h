@@ -1,8 +1,11 @@
 #pragma once
 
+#include "UI/Gx/Lights/AtmosphericLight.h"
 #include "UI/Gx/Viewport/FrameContext.h"
 
 namespace UI::Gx {
+
+struct LightSourceGroup;
 
 // Adds the light that the smoke scatters towards the eye. Live frames draw it small:
 //
@@ -17,13 +20,17 @@ public:
     void Update(const FrameContext& frame, float seconds);
 
     bool NeedsFullResolution(const FrameContext& frame) const;
+    bool HasTooManySmokeBoxes() const { return atmosphere.HasTooManySmokeBoxes(); }
     void Render(FrameContext& frame) const;
     void AddInFrontOfTransparency(const FrameContext& frame) const;
 
 private:
     enum class Resolution { Full, Half, Quarter };
     struct Layer;
+    class Pass;
 
+    static Resolution GetResolution(const LightSourceGroup& group, const RenderOptions& options);
+    static bool HasLights(const FrameContext& frame, Resolution resolution);
     static Layer GetLayer(const FrameContext& frame, Resolution resolution);
     void DrawTransparentDepth(const FrameContext& frame) const;
     void RenderReduced(const FrameContext& frame) const;
@@ -31,7 +38,7 @@ private:
     void RenderFullResolution(FrameContext& frame) const;
 
     float effectPhase = 0;  // how far the smoke has drifted
-    bool hasSmoke = false;
+    AtmosphericLight atmosphere;
 };
 
 }  // namespace UI::Gx

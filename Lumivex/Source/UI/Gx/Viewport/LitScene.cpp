@@ -6,6 +6,7 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
+#include "UI/Gx/Lights/LightPasses.h"
 #include "UI/Gx/Resources/FullScreenPass.h"
 #include "UI/Gx/Resources/GaussianBlur.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -47,6 +48,9 @@ void RenderGBuffer(const FrameContext& frame) {
     frame.DrawScene(pass, PassKind::GBuffer);
     if (hasEmission)
         frame.DrawScene(pass, PassKind::GBufferEmissive);
+    pass.SetSortDraws(false);
+    pass.SetAllowInstancing(false);
+    LightPasses(frame.scene.GetLightSources(), frame.resources, pass).DrawApertureGBuffer();
 }
 
 // Into the target `occlusion`, at half the size.
@@ -94,6 +98,8 @@ void RenderLighting(const FrameContext& frame) {
     ScenePass pass(frame, output, targets.depth, frame.sizes.requested);
     pass.bound.textures = {targets.GetReadableDepth(), targets.baseColor, targets.normals,
                            targets.surface, targets.occlusion};
+    pass.SetAdditiveBlending();
+    LightPasses(frame.scene.GetLightSources(), frame.resources, pass).DrawDeferredLights();
     if (frame.camera.HasAmbientLight()) {
         pass.bound.fragmentParameters3 = pass.WriteParameters(frame.camera.GetAmbientLight());
         pass.AddOverViewport(frame.resources.GetProgram(Shaders::DeferredAmbientShadingSSAOFS));
@@ -149,6 +155,7 @@ void DrawTransparentBodies(const FrameContext& frame) {
 void RenderDeferredFrame(FrameContext& frame, const Haze& haze) {
     const RenderTargets& targets = frame.targets;
     const Vector2i size = frame.sizes.requested;
+    frame.scene.GetLightSources().UpdateLightLists(frame.view.transform);
     RenderGBuffer(frame);
     if (targets.depthCopy)
         CopyScaled(frame.GetCommands(), frame.resources, {targets.depth, size},

@@ -10,6 +10,7 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Resources/FullScreenPass.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/PickList.h"
@@ -154,6 +155,8 @@ bool ViewportRenderer::RenderPlan(FrameContext& frame, const TextureHandle& outp
 
 void ViewportRenderer::PrepareScene(const FrameContext& frame) {
     const RenderView& view = frame.view;
+    if (view.IsLit() && scene.GetLightSources().SetQualityPreset(view.options.qualityPreset))
+        scene.InvalidateLights();
     scene.Prepare(&frame.GetCommands(), view.IsLive(), view.options.IsStaged());
     if (!view.IsLive())
         return;
@@ -243,6 +246,8 @@ void ViewportRenderer::DrawStatistics(RenderCommandEncoder& encoder, const Rende
 
 // The first limit that the project passes; null for none.
 String ViewportRenderer::FindWarning(const RenderView& view) const {
+    if (haze.HasTooManySmokeBoxes())
+        return Translator::Translate(U"Navigator", U"TooManySmokeObjects");
     if (scene.GetReflectionPlanes().size() > maxReflectionPlanes)
         return Translator::Translate(U"Navigator", U"TooManyReflectionPlanes");
     const Model::Base::FilterSet* liveFilter = scene.GetActiveLayerSet();

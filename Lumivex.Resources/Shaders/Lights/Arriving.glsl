@@ -1,0 +1,69 @@
+// The light of a group that arrives at a surface:
+//
+//   for (uvec2 range = GetClusterLights(position); TakeLight(range, position, slot);)
+//       ... GetArrivingLight(slot, position, normal) ...
+#ifndef LIGHTS_ARRIVING
+#define LIGHTS_ARRIVING
+#include "Lights/Clusters.glsl"
+#include "Lights/Records.glsl"
+#if defined OMNI
+#include "Lights/Omni.glsl"
+#else
+#include "Lights/Beam.glsl"
+#endif
+
+struct ArrivingLight {
+    vec3 lux;  // on a plane that faces it
+    vec3 toLight;
+    float sourceSine;
+};
+
+// Skips the lights that miss the point in a loop of its own, so that pixels which run side by side
+// all come to their costly part together.
+bool TakeLight(inout uvec2 range, vec3 position, out uint slot) {
+    bool reaches = false;
+    for (slot = 0; range.x < range.y && !reaches; ++range.x) {
+        slot = lightIndexes[range.x];
+#if defined OMNI
+        reaches = distance(position, lights[slot].position) < lights[slot].range;
+#else
+        reaches = IsInBeam(slot, ToBeam(slot, vec4(position, 1)));
+#endif
+    }
+    return reaches;
+}
+
+// A surface would shade itself through the blur of the map: it is lifted towards the light's side.
+vec3 Lift(vec3 position, vec3 normal, vec3 toLight, float metres) {
+    return position + normal * (dot(normal, toLight) < 0 ? -metres : metres);
+}
+
+// `pixelSize` is the metres that one pixel covers there.
+ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixelSize) {
+    const Light light = lights[slot];
+    ArrivingLight arriving;
+#if defined OMNI
+    const vec3 offset = position - light.position;
+    const float metres = max(length(offset), 1e-3);
+    arriving.toLight = -offset / metres;
+    arriving.sourceSine = min(light.radius / metres, 1);
+    const vec3 lifted = Lift(offset, normal, arriving.toLight, 0.03 * metres);
+    arriving.lux = GetOmniLux(light, offset, 0, 1) * GetOmniShadow(light, slot, lifted);
+#else
+    const vec3 point = ToBeam(slot, vec4(position, 1));
+    const float metres = max(distance(light.lensCentre, position), 1e-3);
+    arriving.toLight = (light.lensCentre - position) / metres;
+    arriving.sourceSine = min(sqrt(light.lensArea / pi) / metres, 1);
+    const float level = log2(max(pixelSize * light.imageSize / (2 * light.coneTangent * point.z), 1));
+    const vec3 lifted = Lift(position, normal, arriving.toLight, 0.01 + light.shadowBlur * point.z);
+    arriving.lux = GetBeamLux(light, slot, point, level, 0, 1) * GetBeamShadow(light, slot, ToBeam(slot, vec4(lifted, 1)));
+#endif
+    return arriving;
+}
+
+float GetPixelSize(vec3 position) {
+    const float w = (views[0].projection * (views[0].view * vec4(position, 1))).w;
+    return 2 * w / (abs(views[0].projection[1][1]) * views[0].viewportSize.y);
+}
+
+#endif

@@ -1,0 +1,46 @@
+// Shadow maps hold the first powers of a depth from -1 to 1, which filtering leaves meaningful.
+#ifndef SHADOWS_MOMENTS
+#define SHADOWS_MOMENTS
+#include "Common/Math.glsl"
+
+// Spends the precision near the light, where casters and receivers lie closest.
+float GetShadowDepth(float metres, float farMetres) {
+    return 2 * log2(1 + max(metres, 0)) / log2(1 + farMetres) - 1;
+}
+
+vec4 GetMoments(float depth) {
+    const float square = depth * depth;
+    return vec4(depth, square, square * depth, square * square);
+}
+
+// Both bounds let some light through behind two casters; the faintest of it is cut off.
+float CutBleeding(float share, float cut) { return Saturate((share - cut) / (1 - cut)); }
+
+// The share of the light that arrives at a depth.
+#if defined USE_MSM32
+// Hamburger moment shadow mapping (Peters and Klein 2015)
+float GetLitShare(vec4 moments, float depth) {
+    const vec4 b = mix(moments, vec4(0, 0.375, 0, 0.375), 3e-6);  // against rounding
+    const float d22 = b.y - b.x * b.x, l32d22 = b.z - b.x * b.y;
+    const float d33d22 = (b.w - b.y * b.y) * d22 - l32d22 * l32d22;
+    const float l32 = l32d22 / d22;
+    vec3 c = vec3(1, depth - b.x, 0);
+    c.z = (depth * depth - b.y - l32 * c.y) * d22 / d33d22;
+    c.y = c.y / d22 - l32 * c.z;
+    c.x -= dot(c.yz, b.xy);
+    const float p = c.y / c.z, root = sqrt(max(p * p / 4 - c.x / c.z, 0));
+    const float near = -p / 2 - root, far = -p / 2 + root;
+    const vec4 s = far < depth ? vec4(near, depth, 1, 1) : near < depth ? vec4(depth, near, 0, 1) : vec4(0);
+    const float quotient = (s.x * far - b.x * (s.x + far) + b.y) / ((far - s.y) * (depth - near));
+    const float shadow = s.z + s.w * quotient;
+    return s.w == 0 || isnan(shadow) ? 1 : CutBleeding(1 - shadow, 0.02);
+}
+#else
+// Chebyshev's bound (Donnelly and Lauritzen 2006)
+float GetLitShare(vec4 moments, float depth) {
+    const float variance = max(moments.y - moments.x * moments.x, 2e-6);
+    return CutBleeding(variance / (variance + Square(max(depth - moments.x, 0))), 0.2);
+}
+#endif
+
+#endif

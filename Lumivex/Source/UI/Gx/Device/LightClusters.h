@@ -1,0 +1,48 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <variant>
+#include <vector>
+
+#include "Core/Types/Composite/Matrix4f.h"
+#include "Core/Types/Composite/Sphere.h"
+#include "Core/Types/Cone.h"
+
+namespace UI::Gx {
+
+// Where a light reaches; nowhere while it throws none.
+using LightReach = std::variant<std::monostate, Core::Types::Cone, Core::Types::Composite::Sphere>;
+
+// Tells for each part of a view which lights may reach it, so that a pixel visits only those. The
+// view is cut into tiles, whose rows count from the bottom, and each tile into slices of depth.
+//
+//   table[slice * tiles + row * columns + column]    a cluster  -> a range of `indexes`
+//   table[slices * tiles + row * columns + column]   a whole tile, for the haze
+//
+// Lights/Clusters.glsl reads both arrays.
+class LightClusters {
+public:
+    static constexpr uint32_t maxLights = 128;
+    static constexpr uint32_t columns = 16, rows = 8, tiles = columns * rows;
+    static constexpr uint32_t slices = 24;  // each half as deep again as the one before
+    static constexpr float nearDistance = 0.1f, farDistance = 2000;
+    static constexpr uint32_t rangeCount = (slices + 1) * tiles;
+
+    struct Range {
+        uint32_t first, count;
+    };
+
+    void Assign(std::span<const LightReach> lights, const Core::Types::Composite::Matrix4f& view,
+                const Core::Types::Composite::Matrix4f& projection);
+    uint32_t CountTileEntries() const;  // what the haze costs
+
+    std::array<Range, rangeCount> table{};
+    std::vector<uint32_t> indexes;
+
+private:
+    std::array<std::array<uint64_t, maxLights / 64>, rangeCount> members;  // a bit for each light
+};
+
+}  // namespace UI::Gx

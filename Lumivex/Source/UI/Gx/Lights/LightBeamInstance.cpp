@@ -1,0 +1,346 @@
+#include "UI/Gx/Lights/LightBeamInstance.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <tuple>
+
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "UI/Gx/Bodies/BodyShadowCasters.h"
+#include "UI/Gx/Lights/BeamArithmetic.h"
+#include "UI/Gx/Lights/BeamChanges.h"
+
+namespace UI::Gx {
+
+using namespace Model::Base;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+using Core::Types::Composite::Vector4f;
+using ApertureModes = LightSourceCategory::ApertureModes;
+using Kinds = LightSourceCategory::Kinds;
+
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>;
+constexpr float minAngle = 0.1f, maxAngle = 178;  // degrees; beyond them no apex can be found
+constexpr float minLensSize = 0.01f;              // metres
+
+float GetHalfTangent(float degrees) {
+    return float(std::tan(degrees * std::numbers::pi / 360));
+}
+
+float LimitAngle(float degrees) {
+    return degrees > minAngle ? std::min(degrees, maxAngle) : minAngle;
+}
+
+float GetDrawnAngle(const BeamProfile& profile, bool withTail) {
+    return withTail ? profile.TailAngle : profile.CutoffAngle;
+}
+
+ApertureModes ChooseApertureMode(const LightBeam& beam) {
+    constexpr float longAspect = 1.15f;
+    const ApertureShape shape = GetApertureShape(beam.ApertureType);
+    if (beam.Cells.size() > 1) {
+        const bool isCompact = (beam.SegmentedApertureCompact && beam.Cells.size() > 4) ||
+                               beam.AspectRatio < longAspect;
+        return isCompact ? ApertureModes::Compact : ApertureModes::Long;
+    }
+    if (beam.Kind == LightSourceKind::Video || beam.Kind == LightSourceKind::Laser)
+        return ApertureModes::Masked;
+    if (shape == ApertureShape::Rectangular && beam.AspectRatio > longAspect)
+        return ApertureModes::Long;
+    return shape == ApertureShape::Annular ? ApertureModes::Compact : ApertureModes::Masked;
+}
+
+uint32_t ChooseImageSize(const LightingFixture& fixture, const LightBeam& beam) {
+    if (beam.Kind == LightSourceKind::Video || beam.Kind == LightSourceKind::Laser)
+        return 1024;
+    if (beam.Kind == LightSourceKind::VideoPanel)
+        return 512;
+    if (beam.Kind != LightSourceKind::Light)
+        return 128;
+    if (beam.ApertureType == ApertureType::Projector)
+        return 1024;
+    const bool takesGobos = fixture.HasGoboSlot || !fixture.Wheels.IsEmpty();
+    return beam.ApertureType == ApertureType::Profile ||
+                   (beam.ApertureType == ApertureType::Beam && takesGobos)
+               ? 512
+               : 128;
+}
+
+uint32_t ChooseShadowSize(const LightBeam& beam, const LightBeamState& state) {
+    if (beam.Kind == LightSourceKind::Video)
+        return 256;
+    if (beam.Kind == LightSourceKind::Laser)
+        return 512;
+    if (beam.Kind != LightSourceKind::Light)
+        return 128;
+    const float widest = GetDrawnAngle(state.Parameters.WideProfile, state.Photometry);
+    if (beam.Cells.size() == 1 && GetApertureShape(beam.ApertureType) == ApertureShape::Circular)
+        return widest > 110 ? 512 : widest > 55 ? 256 : 128;
+    return widest >= 160 ? 512 : widest >= 145 ? 256 : 128;
+}
+
+BeamLight::Lens GetLens(ApertureType type) {
+    if (type == ApertureType::Fresnel)
+        return BeamLight::Lens::Fresnel;
+    const ApertureShape shape = GetApertureShape(type);
+    return shape == ApertureShape::Circular  ? BeamLight::Lens::Round
+           : shape == ApertureShape::Annular ? BeamLight::Lens::Ring
+                                             : BeamLight::Lens::Rectangular;
+}
+
+// How soft shadows are, from 0 to 1, by the face of the lamp and its frost.
+float GetShadowSoftness(ApertureType type, float frost) {
+    using enum ApertureType;
+    if (type == Profile || type == Projector || type == Beam)
+        return frost;
+    if (type == PlanoConvex || type == Par || type == SymmetricFlood || type == AsymmetricFlood)
+        return 0.6f * frost + 0.4f;
+    return type >= Fresnel && type <= FresnelRing ? 0.3f * frost + 0.7f : 0;
+}
+
+Vector3f GetPerpendicular(const Vector3f& direction, const Vector3f& wanted) {
+    for (const Vector3f& up : {wanted, Vector3f{0, 1, 0}}) {
+        if (const Vector3f across = up - direction * up.Dot(direction); across.GetLength() > 1e-4f)
+            return across.Normalized();
+    }
+    return {0, 0, -1};
+}
+
+Vector4f GetColumn(const Matrix4f& matrix, int column) {
+    return {matrix.m[0][column], matrix.m[1][column], matrix.m[2][column], matrix.m[3][column]};
+}
+
+// Each is what a part of the work follows from.
+auto GetPlacement(const LightBeamState& state) {
+    const BeamParameters& beam = state.Parameters;
+    return std::tie(state.ThrowsLight, state.Center, state.Direction, state.Normal, beam.Transform,
+                    beam.PhaseScale, beam.Media.XShift, beam.Media.YShift);
+}
+auto GetOptics(const LightBeamState& state) {
+    const BeamParameters& beam = state.Parameters;
+    return std::tie(state.Photometry, beam.Zoom, beam.NarrowProfile, beam.WideProfile,
+                    beam.FilamentAngle);
+}
+auto GetShaping(const LightBeamState& state) {
+    const BeamParameters& beam = state.Parameters;
+    return std::tie(state.ExternalShutters, beam.Iris, beam.Focus, beam.Frost, beam.Shutters,
+                    beam.ShutterRotation);
+}
+auto GetContent(const LightBeamState& state) {
+    return std::tie(state.Image, state.ImageSequence, state.LaserFrame, state.LaserFrameCount,
+                    state.Parameters.Media);
+}
+
+}  // namespace
+
+LightBeamInstance::LightBeamInstance(const LightingFixture& fixture, const LightBeam& beam)
+    : LightInstance(fixture, &beam) {
+    category.kind = beam.Kind == LightSourceKind::Glow    ? Kinds::Glow
+                    : beam.Kind == LightSourceKind::Laser ? Kinds::Laser
+                                                          : Kinds::Beam;
+    category.apertureMode = ChooseApertureMode(beam);
+    if (category.apertureMode == ApertureModes::Masked)
+        category.imageSize = ChooseImageSize(fixture, beam);
+}
+
+void LightBeamInstance::Snapshot() {
+    const LightBeamState& before = states[current];
+    LightBeamState& now = states[current ^= 1];
+    modelBeam->Snapshot(now);
+    category.hasBarnDoors = now.ExternalShutters;
+    category.shadowSize = ChooseShadowSize(*modelBeam, now);
+
+    const bool optics = GetOptics(now) != GetOptics(before);
+    const bool shaping =
+        GetShaping(now) != GetShaping(before) || FramesDiffer(now.Parameters, before.Parameters);
+    const bool content = GetContent(now) != GetContent(before);
+    bool spread = false;
+    if (optics || shaping) {
+        const std::pair earlier(frost, goboScale);
+        frost = ComputeBeamFrost(now.Parameters);
+        goboScale = ComputeGoboExtentScale(now.Parameters, now.Photometry);
+        spread = earlier != std::pair(frost, goboScale);
+    }
+    hasGeometryChanged |= optics || spread || GetPlacement(now) != GetPlacement(before);
+    haveColorsChanged |= CellsDiffer(now.Parameters, before.Parameters);
+    hasPhotometryChanged |= optics || shaping || content ||
+                            now.Parameters.IntensityScale != before.Parameters.IntensityScale;
+    needsProfile |= optics;
+    needsImage |= optics || shaping || content;
+}
+
+void LightBeamInstance::Derive(bool hidden, const BodyShadowCasters& casters, bool recheckShadow) {
+    if (std::exchange(isNew, false))
+        hasGeometryChanged = haveColorsChanged = needsProfile = needsImage = true;
+    if (hasGeometryChanged)
+        DeriveGeometry();
+    if (haveColorsChanged)
+        record.meanCellColor = ColorCells(GetState().Parameters);
+    if (haveColorsChanged || hasPhotometryChanged)
+        DerivePhotometry();
+    isRecordStale |=
+        hasGeometryChanged || haveColorsChanged || hasPhotometryChanged || hidden != wasHidden;
+    hasGeometryChanged = haveColorsChanged = hasPhotometryChanged = false;
+    wasHidden = hidden;
+    if (isRecordStale)
+        DeriveBarnDoors();
+
+    isLit = !hidden && record.color != Vector3f() && record.meanCellColor != Vector3f();
+    emits = isLit && GetState().ThrowsLight && category.kind != Kinds::Glow && cone.apex.IsFinite();
+    CheckShadow(recheckShadow, [&] { return casters.ComputeSpotShadowCasterHash(cone, &fixture); });
+}
+
+void LightBeamInstance::DeriveGeometry() {
+    const LightBeamState& state = GetState();
+    const BeamParameters& beam = state.Parameters;
+    const float cutoff = LimitAngle(beam.GetZoomedAngle(&BeamProfile::CutoffAngle));
+    const float drawn =
+        beam.GetZoomedAngle(state.Photometry ? &BeamProfile::TailAngle : &BeamProfile::CutoffAngle);
+    const float cellAngle =
+        std::max(minAngle, drawn * goboScale * WidenByFrost(cutoff, frost) / cutoff);
+    angle = LimitAngle(cellAngle * beam.PhaseScale);
+    const float tangent = record.coneTangent = GetHalfTangent(angle);
+    record.cellTangent = std::min(GetHalfTangent(LimitAngle(cellAngle)), tangent);
+    const LuminosityImage* profile = beam.WideProfile.CoreImage.Get();
+    const bool isByAngle = profile && profile->Kind == LuminosityImage::Kinds::Face;
+    record.profileScale = isByAngle ? 360 / (pi * cellAngle) : 0;
+
+    const float lensSize = std::max(modelBeam->Extent, minLensSize);
+    const float near = record.apexDistance = lensSize / 2 / tangent;
+    const float far = record.farDistance = category.kind == Kinds::Laser ? 2000 : 500;
+    record.direction = beam.Transform.TransformVector(state.Direction).Normalized();
+    record.up = GetPerpendicular(record.direction, beam.Transform.TransformVector(state.Normal));
+    record.side = record.direction.Cross(record.up);
+    record.lensCentre = beam.Transform.TransformPoint(state.Center);
+    record.apex = record.lensCentre - record.direction * near;
+
+    const Vector2f shift{2 * beam.Media.XShift, 2 * beam.Media.YShift / modelBeam->VideoAspect};
+    view.view.SetLookAt(record.apex, record.apex + record.direction * far, record.up);
+    view.projection = {{{1 / tangent, 0, 0, 0},
+                        {0, 1 / tangent, 0, 0},
+                        {shift.x, shift.y, -(near + far) / far, -1},
+                        {0, 0, -near * (near + far) / far, 0}}};
+    view.nearDistance = near;
+    view.farDistance = near + far;
+    const Matrix4f toBeam = view.view * view.projection;
+    record.toX = GetColumn(toBeam, 0);
+    record.toY = GetColumn(toBeam, 1);
+    record.toW = GetColumn(toBeam, 3);
+    record.isRound = modelBeam->FitsCircle && modelBeam->Kind == LightSourceKind::Light;
+
+    // The lines at the rim of a laser's picture need a shadow map around them.
+    record.shadowScale = category.kind == Kinds::Laser ? tangent / GetHalfTangent(angle + 0.5f) : 1;
+    record.shadowBlur = (1 + 0.5f * GetShadowBlurRadius()) * 2 * tangent / category.shadowSize;
+
+    // Cones much narrower than a degree cannot be tested in single precision.
+    const float reach =
+        std::max(tangent * (record.isRound ? 1 : std::numbers::sqrt2_v<float>), GetHalfTangent(1));
+    const Vector3f axis =
+        record.direction + (record.side * shift.x + record.up * shift.y) * tangent;
+    const float cosine = 1 / std::hypot(1.0f, reach);
+    const float back = tangent < GetHalfTangent(1) ? lensSize / 2 / GetHalfTangent(1) * 1.5f : near;
+    cone = {record.lensCentre - record.direction * back, axis.Normalized(), reach * cosine, cosine};
+    hasMoved = true;
+}
+
+void LightBeamInstance::DerivePhotometry() {
+    // What a lens scatters to the sides, which lets one see that a lamp is on.
+    constexpr float strayShare = 0.002f;
+    const LightBeamState& state = GetState();
+    const bool isMasked = category.apertureMode == ApertureModes::Masked;
+    record.color = isMasked ? record.meanCellColor : ComputeBeamFilterColor(state.Parameters);
+    record.peakCandela = category.kind == Kinds::Glow ? 0 : GetPeakCandela();
+    record.lensArea = std::max(modelBeam->Area, 1e-6f);
+    const bool isSeenDirectly =
+        category.kind == Kinds::Glow || modelBeam->Kind == LightSourceKind::VideoPanel;
+    const float lumen =
+        state.Parameters.GetZoomedAngle(&BeamProfile::Lumen) * state.Parameters.IntensityScale;
+    record.lensLuminance = lumen / (pi * record.lensArea) * (isSeenDirectly ? 1 : strayShare);
+    if (isSeenDirectly && category.kind != Kinds::Glow && !state.ThrowsLight)
+        record.peakCandela = 0;
+    record.imageSize = float(category.imageSize);
+    record.hasDetail = state.HasSegmentedGobos() || category.apertureMode == ApertureModes::Long;
+}
+
+float LightBeamInstance::GetPeakCandela() const {
+    const LightBeamState& state = GetState();
+    const BeamParameters& beam = state.Parameters;
+    const float lumen = beam.GetZoomedAngle(&BeamProfile::Lumen) * beam.IntensityScale;
+    const float cutoff = LimitAngle(beam.GetZoomedAngle(&BeamProfile::CutoffAngle));
+    if (category.kind == Kinds::Laser) {
+        if (!state.LaserFrame)
+            return 0;
+        // Along a line of one milliradian, and far brighter than that, or nobody would see it.
+        constexpr float visibility = 16;
+        const auto lock = state.LaserFrame->Lock();
+        const float pathLength = state.LaserFrame->PathLength,
+                    weight = state.LaserFrame->MeanWeight;
+        const float length = pathLength > 0 ? pathLength : 2.0f / 1024;
+        return visibility * lumen /
+               (0.001f * cutoff * pi / 180 * length * (weight > 0 ? weight : 1));
+    }
+    if (!beam.WideProfile.CoreImage || !beam.NarrowProfile.CoreImage)
+        return 0;
+    const float spread = WidenByFrost(cutoff, frost);
+    float solidAngle = beam.WideProfile.CoreImage->GetSolidAngle(spread);
+    if (beam.NarrowProfile.CoreImage != beam.WideProfile.CoreImage)
+        solidAngle =
+            std::lerp(solidAngle, beam.NarrowProfile.CoreImage->GetSolidAngle(spread), beam.Zoom);
+    if (modelBeam->Kind == LightSourceKind::Video)
+        solidAngle *= std::min(modelBeam->VideoAspect, 1 / modelBeam->VideoAspect);
+    return solidAngle > 0 ? lumen / solidAngle : 0;
+}
+
+void LightBeamInstance::DeriveBarnDoors() {
+    const BeamParameters& beam = GetState().Parameters;
+    if (!category.hasBarnDoors)
+        return;
+    record.doorSoftness = std::max(GetKindScale(modelBeam->ApertureType, angle), 0.01f);
+    for (size_t door = 0; door < record.doors.size(); ++door) {
+        const float insertion = std::min(beam.Shutters[door].Position, 2.0f);
+        record.doors[door] =
+            insertion > 0 ? GetHalfTangent((1 - insertion) * angle) / record.coneTangent : 4;
+    }
+    record.doorTurn = {std::cos(beam.ShutterRotation * pi / 180),
+                       -std::sin(beam.ShutterRotation * pi / 180)};
+}
+
+void LightBeamInstance::Upload(LightList& list) {
+    UploadCells(list);
+    if (!std::exchange(isRecordStale, false))
+        return;
+    BeamLight shown = record;
+    shown.emitters = emitters;
+    shown.lens = wasHidden ? BeamLight::Lens::Hidden : GetLens(modelBeam->ApertureType);
+    if (!isLit)
+        shown.color = {};
+    list.SetLight(slot, shown, emits ? LightReach(cone) : LightReach());
+}
+
+ViewTransform LightBeamInstance::GetShadowView() const {
+    ViewTransform shadowView = view;
+    for (auto& row : shadowView.projection.m) {
+        row[0] *= record.shadowScale;
+        row[1] *= record.shadowScale;
+    }
+    return shadowView;
+}
+
+int32_t LightBeamInstance::GetShadowBlurRadius() const {
+    // A texel of a very wide map covers so much that blurring it would smear whole bodies.
+    constexpr float wideAngle = 100, unblurredAngle = 174;
+    if (category.kind == Kinds::Laser || angle >= unblurredAngle)
+        return 0;
+    const float softness = GetShadowSoftness(modelBeam->ApertureType, frost);
+    const int32_t radius = (std::lround(21 * softness) + 10) * category.shadowSize / 512;
+    if (angle <= wideAngle)
+        return radius;
+    const auto reduced =
+        int32_t(std::lerp(float(radius), 1.0f, (angle - wideAngle) / (unblurredAngle - wideAngle)));
+    return reduced > 2 ? reduced : 0;
+}
+
+}  // namespace UI::Gx

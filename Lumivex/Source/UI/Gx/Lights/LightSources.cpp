@@ -1,0 +1,224 @@
+#include "UI/Gx/Lights/LightSources.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "Core/Concurrency/WorkerThread.h"
+#include "Model/Base/Dmx/DmxUniverse.h"
+#include "Model/Base/Document/DocumentNodeExtension.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
+#include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/LightBeamInstance.h"
+#include "UI/Gx/Lights/LightSphereInstance.h"
+#include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Scene/ExtensionKind.h"
+
+namespace UI::Gx {
+
+using namespace Model::Base;
+using Core::Concurrency::ParallelFor;
+
+namespace {
+
+// So that the device can begin while the rest is recorded.
+constexpr uint32_t maxRendersOfCommandBuffer = 256;
+
+bool IsHidden(const Fixture& fixture, const FilterSet* filter) {
+    if (fixture.IsHidden())
+        return true;
+    return filter && ((fixture.Layer && !filter->Contains(*fixture.Layer.Get())) ||
+                      !fixture.TestPatchedUniverses(
+                          [&](const DmxUniverse& universe) { return filter->Contains(universe); }));
+}
+
+}  // namespace
+
+// The lights of one fixture.
+class LightSources::LightSourceInstance final : public DocumentNodeExtension {
+public:
+    LightSourceInstance(LightSources& owner, Fixture& fixture)
+        : DocumentNodeExtension(ExtensionKind::lightSource), owner(owner), fixture(fixture) {}
+
+    void OnNodeRemoved(DocumentNode&) override { owner.RemoveInstance(*this); }
+
+    LightSources& owner;
+    Fixture& fixture;
+    std::vector<std::unique_ptr<LightInstance>> lights;
+};
+
+LightSources::LightSources(RenderResources& resources, TextureCache& textures)
+    : resources(resources), textureRenderer(resources, textures), shadowRenderer(resources) {}
+
+LightSources::~LightSources() {
+    for (const auto& instance : instances)
+        instance->fixture.RemoveExtension(*instance);
+}
+
+// Null when the fixture has one.
+LightSources::LightSourceInstance* LightSources::AddInstance(Fixture& fixture) {
+    if (fixture.FindExtension(ExtensionKind::lightSource))
+        return nullptr;
+    fixture.AddExtension(
+        *instances.emplace_back(std::make_unique<LightSourceInstance>(*this, fixture)));
+    areGroupsValid = false;
+    return instances.back().get();
+}
+
+void LightSources::AddLightingFixture(LightingFixture& fixture) {
+    LightSourceInstance* const instance = AddInstance(fixture);
+    if (!instance)
+        return;
+    for (const auto& beam : fixture.GetBeams()) {
+        if (beam->Cells.empty())
+            continue;
+        if (beam->ApertureType == ApertureType::PixelTube)
+            instance->lights.push_back(std::make_unique<LightSphereInstance>(fixture, *beam));
+        else
+            instance->lights.push_back(std::make_unique<LightBeamInstance>(fixture, *beam));
+    }
+}
+
+void LightSources::AddLightSphere(LightingShape& shape) {
+    if (LightSourceInstance* const instance = AddInstance(shape))
+        instance->lights.push_back(std::make_unique<LightSphereInstance>(shape, shape.Sphere));
+}
+
+// This may be any thread, so the device's resources stay until the next update.
+void LightSources::RemoveInstance(const LightSourceInstance& instance) {
+    for (LightSourceGroup& group : groups) {
+        if (std::erase_if(group.members, [&](const LightInstance* light) {
+                return &light->fixture == &instance.fixture;
+            }))
+            group.shadowFormat = Format::Unknown;
+    }
+    areGroupsValid = false;
+    std::erase_if(instances, [&](const auto& other) { return other.get() == &instance; });
+}
+
+bool LightSources::SetQualityPreset(int32_t preset) {
+    if (!shadowRenderer.SetQualityPreset(preset))
+        return false;
+    for (LightSourceGroup& group : groups)
+        group.shadowFormat = Format::Unknown;
+    return true;
+}
+
+void LightSources::Update(const BodyShadowCasters& casters, const FilterSet* filter, bool staged) {
+    SnapshotInstances();
+    const uint32_t capacity = staged ? 1 : LightClusters::maxLights;
+    if (std::exchange(groupCapacity, capacity) != capacity || !areGroupsValid)
+        RebuildGroups();
+    for (LightSourceGroup& group : groups) {
+        if (group.shadowFormat != shadowRenderer.GetFormat())
+            group.AllocateResources(resources.renderer, shadowRenderer.GetFormat());
+    }
+    const auto derive = [&](uint32_t index) {
+        const bool hidden = IsHidden(instances[index]->fixture, filter);
+        for (const auto& light : instances[index]->lights)
+            light->Derive(hidden, casters, isShadowRecheckRequested);
+    };
+    ParallelFor(uint32_t(instances.size()), std::cref(derive));
+    isShadowRecheckRequested = false;
+    RenderOutdatedTextures(casters);
+}
+
+void LightSources::SnapshotInstances() {
+    std::atomic<bool> hasCategoryChanged = false;
+    ParallelFor(uint32_t(instances.size()), [&](uint32_t index) {
+        for (const auto& light : instances[index]->lights) {
+            const LightSourceCategory before = light->category;
+            light->Snapshot();
+            if (light->category != before)
+                hasCategoryChanged = true;
+        }
+    });
+    areGroupsValid = areGroupsValid && !hasCategoryChanged;
+}
+
+// A group that keeps its members keeps its resources too.
+void LightSources::RebuildGroups() {
+    std::vector<LightSourceGroup> earlier = std::exchange(groups, {});
+    for (const auto& instance : instances) {
+        for (const auto& light : instance->lights) {
+            // A cube map takes six layers.
+            const size_t capacity =
+                light->category.IsOmni() ? std::max(groupCapacity / 6, 1u) : groupCapacity;
+            auto group = std::ranges::find_if(groups, [&](const LightSourceGroup& other) {
+                return other.members.size() < capacity && other.category == light->category;
+            });
+            if (group == groups.end())
+                group = groups.insert(group, {light->category});
+            group->members.push_back(light.get());
+        }
+    }
+    for (LightSourceGroup& group : groups) {
+        const auto same = std::ranges::find(earlier, group.members, &LightSourceGroup::members);
+        if (same != earlier.end() && same->category == group.category)
+            group = std::move(*same);
+    }
+    areGroupsValid = true;
+}
+
+void LightSources::RenderOutdatedTextures(const BodyShadowCasters& casters) {
+    CommandBuffer* commands = &resources.renderer.AcquireCommandBuffer();
+    uint32_t renders = 0;
+    // What a dark light lacks is drawn when it comes on.
+    const auto takes = [&](bool isNeededNow, bool& isOutdated, const TextureHandle& array) {
+        const bool draws = isNeededNow && array && std::exchange(isOutdated, false);
+        renders += draws;
+        return draws;
+    };
+    for (const LightSourceGroup& group : groups) {
+        if (!group.lightList)
+            continue;
+        LightList& list = *group.lightList;
+        for (LightInstance* light : group.members) {
+            if (renders > maxRendersOfCommandBuffer) {
+                commands->Submit();
+                commands = &resources.renderer.AcquireCommandBuffer();
+                renders = 0;
+            }
+            light->Upload(list);
+            const bool drawsShadow = takes(light->emits, light->needsShadowMap, list.shadows);
+            if (group.category.IsOmni()) {
+                if (drawsShadow)
+                    shadowRenderer.RenderOmniShadow(*commands, casters,
+                                                    static_cast<LightSphereInstance&>(*light),
+                                                    list.shadows);
+                continue;
+            }
+            auto& beam = static_cast<LightBeamInstance&>(*light);
+            if (drawsShadow)
+                shadowRenderer.RenderBeamShadow(*commands, casters, beam, list.shadows);
+            if (takes(beam.isLit, beam.needsProfile, list.profiles))
+                textureRenderer.RenderBeamIntensity(*commands, beam.GetState(), list.profiles,
+                                                    beam.slot);
+            if (takes(beam.isLit, beam.needsImage, list.images))
+                textureRenderer.RenderBeamImage(*commands, {beam.GetBeam(), beam.GetState()},
+                                                list.images, beam.slot);
+        }
+    }
+    commands->Submit();
+}
+
+void LightSources::UpdateLightLists(const ViewTransform& view) {
+    for (const LightSourceGroup& group : groups) {
+        if (group.lightList)
+            group.lightList->Update(view.view, view.projection);
+    }
+}
+
+void LightSources::ForEachLitBeam(
+    const std::function<void(const LightBeamInstance&, const LightSourceGroup&)>& visit) const {
+    for (const LightSourceGroup& group : groups) {
+        for (const LightInstance* light : group.members) {
+            if (group.lightList && !group.category.IsOmni() && light->isLit)
+                visit(static_cast<const LightBeamInstance&>(*light), group);
+        }
+    }
+}
+
+}  // namespace UI::Gx
