@@ -11,6 +11,8 @@
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Lumivex/Model/Base/Files/SampleProject.h"
+#include "Model/Base/Dmx/DmxUniverseFeedbackBuffer.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 
@@ -71,6 +73,39 @@ std::vector<uint8_t> Pack(std::vector<uint8_t> content, uint32_t version) {
     return {stream.data, stream.data + stream.length};
 }
 
+// Gives each fixture levels, lets time pass, and asks of it what the user may.
+class Player final : public ProjectVisitor {
+    bool VisitLightingFixture(LightingFixture& lamp) override {
+        lamp.AimAt({1, -5, 2}, &buffer, false);
+        return false;
+    }
+
+    bool VisitFixture(Fixture& fixture) override {
+        for (uint32_t code = 0; code <= uint32_t(Feature::EffectLevel); ++code) {
+            const float value = fixture.GetFeatureValue(Feature(code), 0).value_or(1);
+            fixture.SetFeatureValue(Feature(code), 0, value, &buffer);
+        }
+        for (const uint32_t now : {16, 32, 2000})
+            fixture.GetMechanicalState().Advance(now, 16);
+        if (fixture.GetType() == NodeType::MotionFixture)
+            static_cast<MotionFixture&>(fixture).UpdateMotionTransformation();
+        return true;
+    }
+
+    DmxUniverseFeedbackBuffer buffer;
+};
+
+void Play(Project& project, uint8_t seed) {
+    const DocumentWriteTransactionLock lock(&project);
+    DmxUniverse::Levels levels;
+    for (uint8_t& level : levels)
+        level = seed = uint8_t(seed * 5 + 57);
+    for (DmxUniverse* universe : project.DmxUniverses)
+        universe->ApplyFeedbackLevels(levels, ~std::bitset<DmxUniverse::channelCount>());
+    Player player;
+    project.Accept(player, true);
+}
+
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -85,8 +120,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (choice % 2 == 0) {
         const auto tree = BlockTree::ReadFromMemory(data, uint32_t(size));
         Project::LoadCode code;
-        if (tree)
-            Project::DeserializeBlockTree(context, *tree, choice % 4 == 0, code);
+        if (const auto project =
+                tree ? Project::DeserializeBlockTree(context, *tree, choice % 4 == 0, code)
+                     : nullptr)
+            Play(*project, choice);
         return 0;
     }
     const size_t version = choice / 2 % std::size(versions);
@@ -101,6 +138,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
     const auto project = Project::Deserialize(context, reader, result);
     if (project) {
+        Play(*project, choice);
         Buffer again;
         MemoryStreamWriter writer(again);
         ProjectSerializationContext writing;

@@ -119,8 +119,10 @@ void LightingFixtureLightSource::Serialize(ProjectSerializationContext& context,
         VisitColors(FieldWriter(writer, context.Version));
         Core::IO::WriteBuffer(writer, AuxiliaryColors);
     } else {
-        const float kelvin =
-            Core::Types::Color::TemperatureFromXyz(WhiteColor.ToXyz()).value_or(defaultTemperature);
+        // The way there and back is off by a kelvin or two, which must not add up from save to
+        // save.
+        const auto found = Core::Types::Color::TemperatureFromXyz(WhiteColor.ToXyz());
+        const float kelvin = std::round(found.value_or(defaultTemperature) / 10) * 10;
         writer.Write(&kelvin, sizeof kelvin);
     }
     VisitColorModel(FieldWriter(writer, context.Version));

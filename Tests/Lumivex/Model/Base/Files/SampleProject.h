@@ -4,11 +4,13 @@
 #include <string>
 
 #include "Core/IO/BlockTree.h"
+#include "Lumivex/Model/Base/Fixtures/SampleFixtures.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Drafting/Snapper.h"
 #include "Model/Base/Drafting/Symbol.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Media/TextureGenerator.h"
 #include "Model/Base/Media/VideoCapture.h"
@@ -133,6 +135,27 @@ inline void AddSampleScenery(Project& project, const Material::Texture& texture)
         project.Objects.AddWithoutUndo(Wizards::Wizard::Create(kind, &project));
 }
 
+inline void AddSampleFixtures(Project& project, DmxUniverse* universe) {
+    using namespace Samples;
+    auto* group = project.FixtureGroups.AddWithoutUndo(std::make_unique<FixtureGroup>(&project));
+    const auto add = [&](auto made) {
+        made->Controllers[0]->Patch.Set(universe, 4, false);
+        auto* fixture = project.Objects.AddWithoutUndo(std::move(made));
+        group->Entries.AddWithoutUndo(
+            std::make_unique<FixtureGroup::FixtureEntry>(&project, *fixture));
+        return fixture;
+    };
+    LightingFixture* profile = add(MakeProfile(&project));
+    profile->Yoke.Set(MakeYoke(&project), false);
+    profile->FrontMount.Set(MakeScroller(&project), false);
+    profile->ExternalAccessory.SetWithoutUndo(LightingFixture::AccessoryTypes::Barndoors);
+    profile->MotionFixture.Set(add(MakeHoist(&project)), false);
+    add(MakeSpot(&project))->PlotSymbol.Set(std::make_unique<PlotSymbol>(&project), false);
+    add(MakeMirror(&project, Types::Mirror));
+    add(MakeBulb(&project));
+    add(MakeJet(&project, EffectFixture::EffectKinds::Water));
+}
+
 // Adds one of everything that a project can hold.
 inline void FillSampleProject(Project& project) {
     using Core::Imaging::Image;
@@ -188,6 +211,7 @@ inline void FillSampleProject(Project& project) {
         ->Gobo.Set(gobo->Clone(&project), false);
     AddSampleMedia(project, universe);
     AddSampleDrafting(project);
+    AddSampleFixtures(project, universe);
     AddSampleTrusses(project);
     project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
     project.CurrentDrawingLayer.Set(layer, false);
