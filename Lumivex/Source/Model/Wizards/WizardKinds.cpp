@@ -6,6 +6,7 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Wizards/Actor.h"
 #include "Model/Wizards/Arch.h"
 #include "Model/Wizards/BlackBox.h"
 #include "Model/Wizards/Box.h"
@@ -41,6 +42,7 @@ std::unique_ptr<Wizard> Make(Project* project) {
 }
 
 constexpr KnownKind knownKinds[] = {
+    {Wizard::Kinds::Actor, U"Actor", Make<Actor>},
     {Wizard::Kinds::Arch, U"Arch", Make<Arch>},
     {Wizard::Kinds::BlackBox, U"BlackBox", Make<BlackBox>},
     {Wizard::Kinds::Box, U"Box", Make<Box>},

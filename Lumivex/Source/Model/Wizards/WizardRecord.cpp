@@ -51,14 +51,21 @@ void WizardRecord::VisitOldestColor(Wizard::Part& part, const String& tag, Color
     SetConverted(part, color, transparency);
 }
 
-void WizardRecord::VisitMaterialOrColor(Wizard::Part& part, const String& colorTag, Color color) {
+void WizardRecord::VisitMaterialOrColor(Wizard::Part& part, const String& colorTag, Color color,
+                                        ColorOrder order) {
     if (!element && GetVersion() >= firstVersionWithMaterialsForAllParts)
         return VisitMaterial(part);
     if (writer) {
         const auto& material = part->MaterialSlot.Material;
         color = material ? material->BaseColor->ToRgba8() : grey;
     }
+    const auto arrange = [&] {
+        if (order == ColorOrder::RedFirst)
+            std::swap(color.red, color.blue);
+    };
+    arrange();
     Fields.Visit(color, colorTag);
+    arrange();
     if (reading)
         SetConverted(part, color, 0);
 }

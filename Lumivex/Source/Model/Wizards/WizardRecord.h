@@ -17,6 +17,8 @@ public:
     using String = Core::Types::String;
     static constexpr Color grey{200, 200, 200};
 
+    enum class ColorOrder { BlueFirst, RedFirst };  // of the bytes in files
+
     // For a copy, which takes the fields alone.
     explicit WizardRecord(Base::FieldCopier& fields) : Fields(fields) {}
     WizardRecord(Base::FieldWriter& fields, Base::ProjectSerializationContext& context,
@@ -41,7 +43,8 @@ public:
     // The oldest tagged files have this colour and a transparency in place of that material.
     void VisitOldestColor(Wizard::Part& part, const String& tag = U"Color", Color color = grey);
     // For a part that had only a colour in tagged files and older streams.
-    void VisitMaterialOrColor(Wizard::Part& part, const String& colorTag, Color color = grey);
+    void VisitMaterialOrColor(Wizard::Part& part, const String& colorTag, Color color = grey,
+                              ColorOrder order = ColorOrder::BlueFirst);
 
     bool IsTagged() const { return element != nullptr; }
     uint32_t GetVersion() const { return Fields.GetVersion(); }  // the newest but in streams

@@ -10,7 +10,6 @@
 namespace Model::Base {
 
 using Core::Types::String;
-using Core::Types::Composite::Matrix4f;
 
 Truss::Truss(Project* project, ModelTypes type)
     : Object(project, ObjectKind::Truss, true, NodeType::Truss) {
@@ -122,10 +121,7 @@ void Truss::WalkParts(Visitor& visitor) {
 }
 
 Core::Types::BoundingBox Truss::GetExtent(const ExtentQuery& query) const {
-    Matrix4f matrix = GetPlotTransformation(query.View, query.Space);
-    if (query.Space == ModelSpace::Live)
-        matrix.Multiply(MotionTransformation);
-    return Body->GetBoundingBox(matrix * query.ViewMatrix);
+    return Body->GetBoundingBox(GetExtentTransformation(query));
 }
 
 void Truss::CollectTriangles(TriangleCollector& collector) const {

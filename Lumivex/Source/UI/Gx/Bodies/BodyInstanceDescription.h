@@ -72,8 +72,8 @@ struct BodyInstanceDescription {
     const MatrixProperty* livePose = nullptr;
     const MatrixProperty* mountOffset = nullptr;
 
-    // The material is that of the slot, else the picture of a raster image, else the colour, else
-    // "Default Material".
+    // The material is that of the slot, else the built-in one of a truss or the picture of a raster
+    // image, else the colour, else "Default Material".
     const Model::Base::MaterialProperty* materialSlot = nullptr;
     std::optional<ColorMaterial> color{};
     bool isMappable = false;  // the user may place the slot's textures by hand

@@ -10,8 +10,10 @@
 #include "Model/Base/Lighting/LightingShape.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/ModelResources.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Bodies/BodySkin.h"
 #include "UI/Gx/Bodies/MaterialCache.h"
@@ -167,8 +169,18 @@ const Model::Base::Material* BodyRenderInstance::GetSlotMaterial() const {
     return description.materialSlot ? description.materialSlot->Material.Get() : nullptr;
 }
 
+const Model::Base::Material* BodyRenderInstance::GetBuiltInMaterial() const {
+    const auto* const resources = Model::Base::ModelResources::Get();
+    if (!resources || description.object->Kind != ObjectKind::Truss)
+        return nullptr;
+    const Core::Types::Color color = static_cast<Model::Base::Truss*>(description.object)->Color;
+    const bool isBright = color.red + color.green + color.blue > 127;
+    return (isBright ? resources->TrussMaterial : resources->DarkTrussMaterial).get();
+}
+
 BodyMeshCache::Key BodyRenderInstance::GetMeshKey() const {
-    const Model::Base::Material* node = GetSlotMaterial();
+    const Model::Base::Material* node =
+        GetSlotMaterial() ? GetSlotMaterial() : GetBuiltInMaterial();
     return {GetModel(description.body), node && node->NormalTexture.Get()};
 }
 
@@ -240,6 +252,8 @@ void BodyRenderInstance::PrepareMaterial(MaterialCache& materials) {
         material = materials.GetParticleMaterial(description.kind);
     else if (GetSlotMaterial())
         material = materials.GetMaterial(*description.materialSlot);
+    else if (GetBuiltInMaterial())
+        material = materials.GetMaterial(*GetBuiltInMaterial());
     else if (raster && raster->Image.Get())
         material = materials.GetImageMaterial(raster->Image, {raster->Width, raster->Height});
     else if (description.color)

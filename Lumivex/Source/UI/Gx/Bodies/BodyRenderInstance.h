@@ -79,7 +79,8 @@ public:
     bool IsParticles() const { return description.kind >= BodyInstanceKind::GasParticles; }
     bool IsTransparent() const;
     bool CastsShadow() const;
-    const Model::Base::Material* GetSlotMaterial() const;  // null without one
+    const Model::Base::Material* GetSlotMaterial() const;     // null without one
+    const Model::Base::Material* GetBuiltInMaterial() const;  // of a truss; else null
     PanelEmission GetPanelEmission() const;
 
     // By all rules but those of the frustum.

@@ -10,6 +10,7 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Scenery/Static.h"
+#include "Model/Base/Scenery/Truss.h"
 #include "Model/Wizards/Panel.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Lights/EnvironmentLighting.h"
@@ -111,6 +112,14 @@ bool ProjectRenderer::SynchronizationVisitor::VisitStatic(Static& object) {
                  .body = object.Body.Get(),
                  .materialSlot = &object.MaterialSlot,
                  .isMappable = true});
+    return true;
+}
+
+bool ProjectRenderer::SynchronizationVisitor::VisitTruss(Truss& truss) {
+    AddOnlyBody({.object = &truss,
+                 .body = truss.Body.Get(),
+                 .outlineMode = OutlineMode::Behind,
+                 .materialSlot = &truss.MaterialSlot});
     return true;
 }
 

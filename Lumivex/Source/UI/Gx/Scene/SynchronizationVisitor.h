@@ -21,6 +21,7 @@ public:
     bool VisitReflectionPlane(Model::Base::ReflectionPlane& plane) override;
     bool VisitSmoke(Model::Base::Smoke& smoke) override;
     bool VisitStatic(Model::Base::Static& object) override;
+    bool VisitTruss(Model::Base::Truss& truss) override;
     bool VisitWizard(Model::Wizards::Wizard& wizard) override;
 
 private:

@@ -61,6 +61,9 @@ TEST(ProjectFileTest, EveryVersionComesBackToTheSameBytes) {
         const auto read = Read(written, result);
         ASSERT_TRUE(read) << version << " " << testing::PrintToString(result.Message);
         EXPECT_EQ(read->GetUndo().GetUndoCount(), 0u);
+        // The colours that old files hold for an actor have become materials.
+        while (version < 240000018 && read->Materials.GetCount() > project.Materials.GetCount())
+            read->Materials.DeleteAt(read->Materials.GetCount() - 1);
         const std::vector<uint8_t> again = Write(*read, version);
         EXPECT_TRUE(written == again) << version;
     }

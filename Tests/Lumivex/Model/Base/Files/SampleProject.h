@@ -131,7 +131,8 @@ inline void AddSampleScenery(Project& project, const Material::Texture& texture)
     }
     Smoke* smoke = project.Objects.AddWithoutUndo(std::make_unique<Smoke>(&project));
     smoke->Patch.Set(project.DmxUniverses[0], 6, false);
-    for (const auto kind : {Wizards::Wizard::Kinds::Box, Wizards::Wizard::Kinds::Panel})
+    for (const auto kind : {Wizards::Wizard::Kinds::Actor, Wizards::Wizard::Kinds::Box,
+                            Wizards::Wizard::Kinds::Panel})
         project.Objects.AddWithoutUndo(Wizards::Wizard::Create(kind, &project));
 }
 
