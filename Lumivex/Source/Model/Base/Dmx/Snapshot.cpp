@@ -152,8 +152,13 @@ const Snapshot::MediaStreamRecord* Snapshot::Frame::FindMediaStreamRecord(const 
     return found == MediaStreamRecords.end() ? nullptr : &*found;
 }
 
-Snapshot::Snapshot(Project* project, uint32_t frameRate)
-    : DocumentNode(project, NodeType::Snapshot), FrameRate(frameRate) {}
+Snapshot::Snapshot(Project* project, uint32_t frameRate, std::vector<Frame> frames,
+                   uint32_t duration, bool useCameraRecords)
+    : DocumentNode(project, NodeType::Snapshot),
+      FrameRate(frameRate),
+      frames(std::move(frames)),
+      duration(duration),
+      useCameraRecords(useCameraRecords) {}
 
 void Snapshot::Serialize(ProjectSerializationContext& context, StreamWriter& writer) const {
     if (context.Version >= firstVersionWithFrameRate)

@@ -61,7 +61,8 @@ public:
         const MediaStreamRecord* FindMediaStreamRecord(const Core::Types::String& key) const;
     };
 
-    Snapshot(Project* project, uint32_t frameRate);
+    Snapshot(Project* project, uint32_t frameRate, std::vector<Frame> frames = {},
+             uint32_t duration = 0, bool useCameraRecords = false);
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
     // Null, and a failed context, when the data is damaged.
@@ -83,8 +84,8 @@ public:
 
 private:
     std::vector<Frame> frames;
-    uint32_t duration = 0;          // milliseconds until the playback begins anew; 0 for never
-    bool useCameraRecords = false;  // else patched cameras follow their levels, as all devices do
+    uint32_t duration;      // milliseconds until the playback begins anew; 0 for never
+    bool useCameraRecords;  // else patched cameras follow their levels, as all devices do
 };
 
 }  // namespace Model::Base

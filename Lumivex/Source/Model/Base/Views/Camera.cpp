@@ -285,7 +285,7 @@ void Camera::VisitPatchRanges(FieldVisitor&& fields) {
 // Damaged files must not leave a view that shows nothing and cannot be moved.
 void Camera::Repair() {
     FocalDistance = CameraPose::RepairFocalDistance(FocalDistance);
-    if (!(VerticalFieldOfView > 0.0f && VerticalFieldOfView < 180.0f))
+    if (!IsFieldOfView(VerticalFieldOfView))
         VerticalFieldOfView.Edit() = 45.0f;
 }
 

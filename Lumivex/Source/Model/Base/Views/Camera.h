@@ -92,6 +92,8 @@ public:
     void ZoomTowards(float step, const Core::Types::Composite::Vector3f& offset);
     void MoveInViewPlane(float right, float up);
 
+    static bool IsFieldOfView(float degrees) { return degrees > 0.0f && degrees < 180.0f; }
+
     bool IsTopView() const { return GetPose().IsTopView(viewTolerance); }
     bool IsFrontView() const { return GetPose().IsFrontView(viewTolerance); }
     bool IsSideView() const { return GetPose().IsSideView(viewTolerance); }

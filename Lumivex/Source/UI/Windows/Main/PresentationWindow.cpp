@@ -18,6 +18,7 @@
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Viewport/ViewportRenderer.h"
+#include "UI/Windows/Main/SnapshotPane.h"
 
 namespace UI::Windows {
 
@@ -189,6 +190,35 @@ void PresentationWindow::StartMediaPlayers() {
         player->Start();
 }
 
+void PresentationWindow::CreateSnapshotArea() {
+    playback.emplace(*project, coordinator);
+    auto* pane = new SnapshotPane(*project, *playback);
+    if (!pane->Create(*this, nullptr,
+                      WindowFlags::Child | WindowFlags::Borderless | WindowFlags::WhiteBackground))
+        return;
+    snapshotPane = *pane;
+    snapshotArea = layout.AddBoxLayout(BoxLayout::Vertical);
+    snapshotArea->Spacing = 0;
+    snapshotArea->Stretch = {1, 0};
+    snapshotArea->AddSpace({0, 7});
+    snapshotArea->AddWindow(*pane, {0, SnapshotPane::height}, {1, 0});
+    actions.Snapshots.SetChecked(true);
+    pane->PlayFirst();
+    playback->Start();
+}
+
+void PresentationWindow::UpdateSnapshotArea() {
+    if (snapshotArea)
+        snapshotArea->SetHidden(actions.Fullscreen.Checked || !actions.Snapshots.Checked);
+    Relayout(GetClientSize());
+}
+
+void PresentationWindow::Relayout(Core::Windows::Size size) {
+    const bool showsSnapshots = snapshotArea && !snapshotArea->Hidden;
+    layout.Margin = showsSnapshots || GetPlacement().State == Placement::Normal ? 12 : 0;
+    layout.Arrange(*this, 0, 0, size.width, size.height);
+}
+
 void PresentationWindow::RenderFrame() {
     dmxInput->Update();
     sourceInput->Update();
@@ -212,6 +242,8 @@ bool PresentationWindow::OnCreate(Message&) {
         return false;
     }
     layout.AddWindow(*view, {}, {1, 1});
+    if (!project->Snapshots.IsEmpty())
+        CreateSnapshotArea();
     application.SetIdleHandler([this] { RenderFrame(); });
     StartTimer(deviceTimer, 500);
     return true;
@@ -223,8 +255,7 @@ void PresentationWindow::OnFocusChanged(Message&) {
 }
 
 void PresentationWindow::OnSize(Message&, uint16_t width, uint16_t height) {
-    layout.Margin = GetPlacement().State == Placement::Normal ? 12 : 0;
-    layout.Arrange(*this, 0, 0, width, height);
+    Relayout({width, height});
 }
 
 // Tells the user once that the graphics device has failed, when no other message is in the way.
@@ -251,6 +282,7 @@ void PresentationWindow::UpdateUserActionStates(Message& message, Window& menuWi
     Window::UpdateUserActionStates(message, menuWindow);
     RefreshUserActionStates();
     actions.Fullscreen.SetEnabled(true);
+    actions.Snapshots.SetEnabled(snapshotArea);
 }
 
 bool PresentationWindow::HandleUserAction(UserAction& action) {
@@ -258,6 +290,8 @@ bool PresentationWindow::HandleUserAction(UserAction& action) {
         DestroyHandle();
     else if (&action == &actions.Fullscreen)
         ToggleFullScreen();
+    else if (&action == &actions.Snapshots)
+        ToggleSnapshots();
     else if (&action == &actions.About)
         Dialogs::AboutDialog::Show(*this);
     else
@@ -270,6 +304,12 @@ void PresentationWindow::ToggleFullScreen() {
     SetMenuBar(on ? nullptr : &menu);
     SetFullScreen(on);
     actions.Fullscreen.SetChecked(on);
+    UpdateSnapshotArea();
+}
+
+void PresentationWindow::ToggleSnapshots() {
+    actions.Snapshots.SetChecked(!actions.Snapshots.Checked);
+    UpdateSnapshotArea();
 }
 
 void PresentationWindow::WindowDestroy(Message& message) {
@@ -277,6 +317,8 @@ void PresentationWindow::WindowDestroy(Message& message) {
     application.SetIdleHandler(nullptr);
     if (view)
         view->DestroyHandle();
+    snapshotPane.DestroyHandle();
+    playback.reset();
     sourceInput.reset();
     dmxInput.reset();
     project.reset();

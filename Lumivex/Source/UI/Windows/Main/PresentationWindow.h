@@ -11,6 +11,7 @@
 #include "UI/Support/Actions/MainMenu.h"
 #include "UI/Support/Actions/UserActionTable.h"
 #include "UI/Support/Show/ModelViewRegistry.h"
+#include "UI/Support/Show/SnapshotPlayback.h"
 
 namespace UI::Windows {
 
@@ -22,6 +23,7 @@ namespace UI::Windows {
 //   | +------------------------+ |
 //   | | view                   | |   drawn once a pass of the main loop
 //   | +------------------------+ |
+//   | [ ] [ ] [ ] [External]     |   if the project has snapshots
 //   +----------------------------+
 class PresentationWindow : public Core::Windows::Window {
 public:
@@ -44,19 +46,27 @@ private:
     bool FindProject();
     void StartMediaPlayers();
     bool OpenProject(const Core::Types::String& path);
+    void CreateSnapshotArea();
+    void UpdateSnapshotArea();
+    void Relayout(Core::Windows::Size size);
     void RenderFrame();
     void RefreshUserActionStates();
     void ToggleFullScreen();
+    void ToggleSnapshots();
 
     Support::ModelViewRegistry registry{*this};
     Support::UserActionTable actions;
     Support::MainMenu menu{actions};
     Core::Windows::BoxLayout layout{Core::Windows::BoxLayout::Vertical};
     Core::Windows::GxWindow* view = nullptr;
+    Core::Windows::BoxLayout* snapshotArea = nullptr;
+    Core::Windows::WindowHandle snapshotPane;
     const Core::Types::String projectPath;
     std::unique_ptr<Model::Base::Project> project;
     std::optional<Model::Base::DmxInput> dmxInput;
     std::optional<Model::Base::SourceInput> sourceInput;
+    Support::ProjectCoordinator coordinator;
+    std::optional<Support::SnapshotPlayback> playback;
     bool graphicsFailureReported = false;
 };
 

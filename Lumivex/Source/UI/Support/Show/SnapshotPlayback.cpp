@@ -1,0 +1,106 @@
+#include "UI/Support/Show/SnapshotPlayback.h"
+
+#include <algorithm>
+
+#include "Model/Base/Project/Project.h"
+
+namespace UI::Support {
+
+using Model::Base::Snapshot;
+using std::chrono::milliseconds;
+
+namespace {
+
+constexpr uint32_t minStepRate = 25;
+constexpr uint32_t maxStepRate = 240;
+
+}  // namespace
+
+SnapshotPlayback::SnapshotPlayback(Model::Base::Project& project, ProjectCoordinator& coordinator)
+    : Thread(U"Snapshot Execution"),
+      project(project),
+      coordinator(coordinator),
+      removal(*this, {Snapshot::attachmentChanged}) {}
+
+SnapshotPlayback::~SnapshotPlayback() {
+    SetSequence(nullptr);
+    {
+        const std::scoped_lock guard(lock);
+        stopping = true;
+    }
+    changed.notify_one();
+    Join();
+}
+
+void SnapshotPlayback::SetSequence(Snapshot* snapshot) {
+    {
+        const Model::Base::DocumentWriteTransactionLock hold(&project);
+        if (Snapshot* former = playing.exchange(snapshot)) {
+            Model::Operations::PlaySnapshotOperation::Release(project);
+            removal.Detach(*former);
+        }
+        if (snapshot)
+            removal.Attach(*snapshot);
+        ++run;
+        nextFrame = 0;
+        const std::scoped_lock guard(lock);
+        stepRate = snapshot ? std::clamp(snapshot->FrameRate, minStepRate, maxStepRate) : 0;
+        stepAtOnce = true;  // or the consoles would show between two snapshots
+    }
+    changed.notify_one();
+    coordinator.SnapshotPlaybackActive = snapshot != nullptr;
+    coordinator.Tell(&ProjectCoordinatorHandler::HandlePlaybackChanged, snapshot != nullptr);
+}
+
+void SnapshotPlayback::Run() {
+    std::unique_lock guard(lock);
+    const auto isCalled = [this] { return stopping || stepAtOnce; };
+    while (!stopping) {
+        stepAtOnce = false;
+        if (stepRate == 0) {
+            changed.wait(guard, isCalled);
+            continue;
+        }
+        const Clock::time_point now = Clock::now();
+        const Clock::time_point next = now + Clock::duration(std::chrono::seconds(1)) / stepRate;
+        guard.unlock();
+        Step(now);
+        guard.lock();
+        changed.wait_until(guard, next, isCalled);
+    }
+}
+
+void SnapshotPlayback::Step(Clock::time_point now) {
+    for (auto due = TakeDueFrame(now, true); due; due = TakeDueFrame(now, false)) {
+        operation.Execute(*due->snapshot, due->frame, [&] { return run == due->run; });
+        if (due->frame != 0)
+            continue;
+        coordinator.Tell(&ProjectCoordinatorHandler::HandleSnapshotStep, due->restarted);
+        if (!due->restarted)
+            return;
+    }
+}
+
+std::optional<SnapshotPlayback::Due> SnapshotPlayback::TakeDueFrame(Clock::time_point now,
+                                                                    bool mayRestart) {
+    const Model::Base::DocumentReadTransactionLock hold(&project);
+    const Snapshot* snapshot = playing;
+    if (!snapshot)
+        return std::nullopt;
+    const milliseconds duration(snapshot->GetDuration());
+    const auto& frames = snapshot->GetFrames();
+    bool restarted = false;
+    if (nextFrame == 0) {
+        startTime = now;
+    } else if (mayRestart && duration != milliseconds(0) && now - startTime > duration) {
+        startTime += duration;
+        nextFrame = 0;
+        restarted = true;
+    } else if (nextFrame >= frames.size() ||
+               milliseconds(frames[nextFrame].TimeOffset) > now - startTime) {
+        return std::nullopt;
+    }
+    return Due{snapshot, run, nextFrame++, restarted};
+}
+
+}  // namespace UI::Support
