@@ -70,7 +70,8 @@ void DmxInput::Update() {
     if (networkChanged.exchange(false) || changedHere)
         Connect();
 
-    bool hasNews = project.DmxOverridesChanged;
+    const bool hasOverrides = project.DmxOverridesChanged.exchange(false);
+    bool hasNews = hasOverrides;
     for (auto& [universe, connection] : connections) {
         connection.changes |= connection.inbox.TakeChanges(connection.levels);
         hasNews |= connection.changes != 0;
@@ -78,9 +79,11 @@ void DmxInput::Update() {
     if (!hasNews)
         return;
     const DocumentTryWriteLock lock(&project);
-    if (!lock)
+    if (!lock) {
+        if (hasOverrides)
+            project.DmxOverridesChanged = true;  // for the next frame
         return;
-    const bool hasOverrides = project.DmxOverridesChanged.exchange(false);
+    }
     for (DmxUniverse* universe : project.DmxUniverses) {
         if (hasOverrides)
             universe->ApplyOverrides();
