@@ -1,0 +1,136 @@
+#include "DemoShow/Rig.h"
+
+#include <cmath>
+#include <functional>
+
+#include "DemoShow/Artwork.h"
+#include "Model/Base/Fixtures/FixtureController.h"
+#include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Media/MediaPlayer.h"
+
+namespace DemoShow {
+
+namespace {
+
+constexpr float underGrid = gridHeight - trussSize / 2;
+
+// Fixtures of one type, patched one behind the other.
+struct Row {
+    String name;
+    size_t count;
+    int32_t firstChannel;
+    uint32_t universe;
+    uint16_t address;  // both from 1
+};
+
+// `place` is given where in the row a fixture is, from -1 to 1.
+template <typename Make>
+auto Hang(Project& project, const Row& row, Make make,
+          const std::function<Matrix4f(float)>& place) {
+    auto& group = *project.FixtureGroups.AddWithoutUndo(std::make_unique<FixtureGroup>(&project));
+    group.Number.SetWithoutUndo(int32_t(project.FixtureGroups.GetCount()));
+    group.Name.SetWithoutUndo(row.name);
+
+    std::vector<decltype(make(project).get())> fixtures;
+    for (int32_t i = 0; size_t(i) < row.count; ++i) {
+        auto& fixture = Place(project, make(project), place(Spread(i, row.count)));
+        fixture.Purpose.SetWithoutUndo(row.name);
+        fixture.Unit.SetWithoutUndo(Number(U"{0}", i + 1));
+        fixture.Channel.SetWithoutUndo(row.firstChannel + i);
+        fixture.Circuit.SetWithoutUndo(
+            String::FormatWithInt(U"{0}/{1}", group.Number).AppendInt(i / 2 + 1).ToString());
+        FixtureController& input = *fixture.Controllers[0];
+        input.Patch.Set(project.DmxUniverses[row.universe - 1],
+                        uint16_t(row.address - 1 + i * input.GetChannelCount()), false);
+        group.Entries.AddWithoutUndo(
+            std::make_unique<FixtureGroup::FixtureEntry>(&project, fixture));
+        fixtures.push_back(&fixture);
+    }
+    return fixtures;
+}
+
+// A lamp hangs and shines downwards; at 90 degrees it faces the audience, at 180 it stands.
+Matrix4f Tilted(float degrees, const Vector3f& position) {
+    return Turn(xAxis, -degrees) * At(position);
+}
+
+void HangMovingLights(Project& project, Rig& rig) {
+    BeginLayer(project, U"Moving lights", {255, 210, 90});
+    rig.BackSpots = Hang(project, {U"Back spots", 8, 101, 1, 1}, MakeSpot, [](float x) {
+        return At({6.8f * x, underGrid, -stageFront});
+    });
+    rig.FloorSpots = Hang(project, {U"Floor spots", 6, 111, 1, 201}, MakeSpot, [](float x) {
+        return Tilted(180, {6.5f * x, stageHeight, -4.1f});
+    });
+    rig.RingWashes = Hang(project, {U"Ring washes", 8, 201, 2, 1}, MakeWash, [](float x) {
+        return At({0, -trussSize / 2, ringRadius}) * Turn(yAxis, 157.5f * x) * At(ringCentre);
+    });
+    for (LightingFixture* wash : rig.RingWashes)
+        wash->MotionFixture.Set(rig.Hoist, false);
+    rig.SideWashes = Hang(project, {U"Side washes", 6, 211, 2, 101}, MakeWash, [](float x) {
+        return At({std::copysign(stageHalfWidth, x), underGrid, 6 * (std::abs(x) - 0.6f)});
+    });
+}
+
+void HangFixedLights(Project& project, Rig& rig) {
+    BeginLayer(project, U"Fixed lights", {255, 150, 110});
+    const auto makeProfile = [isWarm = false](Project& owner) mutable {
+        isWarm = !isWarm;
+        return isWarm ? MakeProfile(owner, U"Pale gold", {255, 238, 220})
+                      : MakeProfile(owner, U"Steel", {205, 225, 255});
+    };
+    rig.FrontLight = Hang(project, {U"Front light", 6, 1, 2, 201}, makeProfile, [](float x) {
+        return At({5.5f * x, underGrid + 0.6f, frontOfHouse});
+    });
+    // Each of the front row has a warm lamp from the left and a cold one from the right.
+    const Vector3f faces[] = {{-3.6f, 2.2f, 1}, {0, 2.2f, 2}, {3.6f, 2.2f, 1}};
+    for (size_t i = 0; i < rig.FrontLight.size(); ++i)
+        rig.FrontLight[i]->AimAt(faces[i / 2], nullptr, false);
+
+    rig.Blinders = Hang(project, {U"Blinders", 4, 11, 2, 211}, MakeBlinder, [](float x) {
+        return Tilted(65, {6 * x, underGrid - 0.15f, stageFront});
+    });
+    rig.Strobes = Hang(project, {U"Strobes", 4, 21, 2, 221}, MakeStrobe, [](float x) {
+        return Tilted(60, {5.83f * x, underGrid - 0.15f, -stageFront});
+    });
+    rig.Bars = Hang(project, {U"Bars", 8, 301, 3, 1}, MakeBar, [](float x) {
+        return Tilted(184, {7.2f * x, stageHeight + 0.07f, stageBack + 0.12f});
+    });
+}
+
+void HangEffects(Project& project, Rig& rig) {
+    BeginLayer(project, U"Effects", {255, 110, 110});
+    rig.Flames = Hang(project, {U"Flames", 4, 401, 3, 201}, MakeFlame, [](float x) {
+        return At({5.7f * x, stageHeight, stageFront - 0.4f});
+    });
+    rig.Fountains = Hang(project, {U"Fountains", 2, 411, 3, 211}, MakeFountain, [](float x) {
+        return At({6.2f * x, stageHeight, 0});
+    });
+    rig.Lasers = Hang(project, {U"Laser", 1, 421, 3, 221}, MakeLaser, [](float) {
+        return Tilted(90, {0, 7.5f, stageBack + 0.4f});
+    });
+
+    auto player = std::make_unique<MediaPlayer>(&project);
+    player->Name.Edit() = U"Laser";
+    player->Playlist.AddWithoutUndo(
+        std::make_unique<MediaPlayer::PlaylistEntry>(&project, String::FromUtf8(laserFileName)));
+    project.MediaPlayers.AddWithoutUndo(std::move(player));
+    rig.Lasers[0]->VideoStream.SetWithoutUndo({{}, U"VideoPlayers/Laser", {}});
+}
+
+}  // namespace
+
+Rig HangRig(Project& project, const Venue& venue) {
+    Rig rig{};
+    rig.Hoist = venue.Hoist;
+    rig.Hoist->Channel.SetWithoutUndo(431);
+    rig.Hoist->Controllers[0]->Patch.Set(project.DmxUniverses[2], 230, false);
+    rig.Screen = venue.Screen;
+    rig.Screen->Patch.Set(project.DmxUniverses[3], 0, false);
+    HangMovingLights(project, rig);
+    HangFixedLights(project, rig);
+    HangEffects(project, rig);
+    return rig;
+}
+
+}  // namespace DemoShow

@@ -1,0 +1,120 @@
+#include "DemoShow/Show.h"
+
+#include "DemoShow/Looks.h"
+#include "DemoShow/Rig.h"
+#include "DemoShow/Venue.h"
+#include "Model/Base/Drafting/Measure.h"
+#include "Model/Base/Views/CameraPosition.h"
+#include "Model/Base/Views/CameraPositionCatalog.h"
+#include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/PlotStyle.h"
+
+namespace DemoShow {
+
+namespace {
+
+constexpr int32_t universeCount = 4;
+
+struct Viewpoint {
+    String name;
+    Vector3f eye, target;
+    float fieldOfView;
+};
+
+const Viewpoint viewpoints[] = {
+    {U"Front of house", {0, 4, 18.5f}, {0, 5.1f, 0}, 35},
+    {U"Front row", {-3.5f, 1.9f, 9}, {0.5f, 4.6f, -1}, 60},
+    {U"Balcony", {11, 8, 17}, {0, 4.2f, -0.5f}, 38},
+    {U"Wings", {-10.5f, 3, 4.5f}, {1, 4.2f, -1}, 58},
+    {U"Drummer", {0.8f, 3.8f, -4}, {0, 3.6f, 10}, 70},
+};
+
+void AddCameraPositions(Project& project) {
+    auto* catalog = project.CameraPositionCatalogs.AddWithoutUndo(
+        std::make_unique<CameraPositionCatalog>(&project));
+    catalog->Name.SetWithoutUndo(U"Seats");
+    for (int32_t slot = 1; const Viewpoint& viewpoint : viewpoints) {
+        CameraPose pose;
+        pose.SetLookAt(viewpoint.eye, viewpoint.target);
+        auto* position =
+            catalog->Positions.AddWithoutUndo(std::make_unique<CameraPosition>(&project));
+        position->Name.SetWithoutUndo(viewpoint.name);
+        position->DMXControlSlot.SetWithoutUndo(slot++);
+        position->Transformation.SetWithoutUndo(pose.Transformation);
+        position->FocalDistance.SetWithoutUndo(pose.FocalDistance);
+        position->VerticalFieldOfView.SetWithoutUndo(viewpoint.fieldOfView);
+    }
+}
+
+void SetUpViews(Project& project) {
+    auto* style =
+        project.PlotStyles.AddWithoutUndo(std::make_unique<Model::Plots::PlotStyle>(&project));
+    style->Name.SetWithoutUndo(U"Lighting plan");
+    for (SimulatorView* view : project.SimulatorViews)
+        view->PlotStyle.Set(style, false);
+
+    // The looks are balanced for one exposure, as for a camera at a concert.
+    SimulatorView& live = *project.SimulatorViews[0];
+    live.Grid.SetWithoutUndo(false);
+    live.Widgets.SetWithoutUndo(false);
+    live.Camera->AutomaticExposure.SetWithoutUndo(false);
+    live.Camera->ExposureAdjustment.SetWithoutUndo(2.2f);
+    live.Camera->AmbientLighting.SetWithoutUndo(0.03f);
+    live.Camera->FillLighting.SetWithoutUndo(0.3f);
+}
+
+void AddMeasures(Project& project) {
+    BeginLayer(project, U"Dimensions", {160, 160, 160});
+    const auto measure = [&](const Vector3f& from, const Vector3f& to) {
+        Measure& added =
+            Place(project, std::make_unique<Measure>(&project, Measure::Types::Distance), At(from));
+        added.Handles[0]->SetSceneTransformation(At(from), false);
+        added.Handles[1]->SetSceneTransformation(At(to), false);
+    };
+    constexpr float beside = stageHalfWidth + 3;
+    measure({-stageHalfWidth, 0, stageFront + 2}, {stageHalfWidth, 0, stageFront + 2});
+    measure({beside, 0, stageBack}, {beside, 0, stageFront});
+    measure({-beside, stageHeight, 0}, {-beside, gridHeight, 0});
+}
+
+}  // namespace
+
+void BuildEmptyStage(Project& project) {
+    const DocumentWriteTransactionLock lock(&project);
+    project.ProjectName.SetWithoutUndo(U"Empty stage");
+    FilterSet* all = project.LayerSets.AddWithoutUndo(std::make_unique<FilterSet>(&project));
+    all->Name.SetWithoutUndo(U"All");
+    BeginLayer(project, U"Stage", {255, 255, 255});
+    for (int32_t number = 1; number <= universeCount; ++number) {
+        auto* universe =
+            project.DmxUniverses.AddWithoutUndo(std::make_unique<DmxUniverse>(&project));
+        universe->Name.SetWithoutUndo(Number(U"{0}", number));
+        universe->PatchBase.SetWithoutUndo(number);
+        all->AddItem(*universe, false);
+    }
+    const Viewpoint& seat = viewpoints[0];
+    SimulatorView* live = project.SimulatorViews.AddWithoutUndo(
+        SimulatorView::CreateDefault(&project, 0, seat.eye, seat.target));
+    live->Type.SetWithoutUndo(SimulatorView::Types::Live);
+    live->Camera->VerticalFieldOfView.SetWithoutUndo(seat.fieldOfView);
+    project.CreateDefaultSimulatorViews();
+}
+
+void BuildShow(Project& project) {
+    const DocumentWriteTransactionLock lock(&project);
+    BuildEmptyStage(project);
+    project.ProjectName.SetWithoutUndo(U"Northern Lights Tour");
+    project.ProjectLocation.SetWithoutUndo(U"The Old Tram Depot");
+    project.ClientName.SetWithoutUndo(U"The Paper Lanterns");
+    project.LightingDesigner.SetWithoutUndo(U"Lumivex");
+    project.DrawingVersion.SetWithoutUndo(U"1");
+
+    const Venue venue = BuildVenue(project);
+    const Rig rig = HangRig(project, venue);
+    AddMeasures(project);
+    AddCameraPositions(project);
+    SetUpViews(project);
+    RecordLooks(project, rig);
+}
+
+}  // namespace DemoShow
