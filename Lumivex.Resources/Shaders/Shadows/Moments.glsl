@@ -20,7 +20,7 @@ float CutBleeding(float share, float cut) { return Saturate((share - cut) / (1 -
 #if defined USE_MSM32
 // Hamburger moment shadow mapping (Peters and Klein 2015)
 float GetLitShare(vec4 moments, float depth) {
-    const vec4 b = mix(moments, vec4(0, 0.375, 0, 0.375), 3e-6);  // against rounding
+    const vec4 b = mix(moments, vec4(0, 0.375, 0, 0.375), 3e-7);  // against rounding
     const float d22 = b.y - b.x * b.x, l32d22 = b.z - b.x * b.y;
     const float d33d22 = (b.w - b.y * b.y) * d22 - l32d22 * l32d22;
     const float l32 = l32d22 / d22;

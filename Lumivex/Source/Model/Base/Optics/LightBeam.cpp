@@ -107,7 +107,7 @@ void LightBeam::Snapshot(LightBeamState& target) const {
             target.LaserFrame = testCards->LaserTestCard;
         if (target.LaserFrame) {
             const auto frameLock = target.LaserFrame->Lock();
-            target.LaserFrameCount = uint32_t(target.LaserFrame->Points.size());
+            target.LaserFrameCount = target.LaserFrame->FrameCounter;
         }
     }
 }

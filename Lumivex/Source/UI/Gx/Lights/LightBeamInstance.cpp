@@ -168,7 +168,7 @@ void LightBeamInstance::Snapshot() {
     haveColorsChanged |= CellsDiffer(now.Parameters, before.Parameters);
     hasPhotometryChanged |= optics || shaping || content ||
                             now.Parameters.IntensityScale != before.Parameters.IntensityScale;
-    needsProfile |= optics;
+    needsProfile |= optics || (shaping && now.HasSegmentedGobos() != before.HasSegmentedGobos());
     needsImage |= optics || shaping || content;
 }
 
@@ -248,7 +248,7 @@ void LightBeamInstance::DeriveGeometry() {
 
 void LightBeamInstance::DerivePhotometry() {
     // What a lens scatters to the sides, which lets one see that a lamp is on.
-    constexpr float strayShare = 0.002f;
+    constexpr float strayShare = 0.01f;
     const LightBeamState& state = GetState();
     const bool isMasked = category.apertureMode == ApertureModes::Masked;
     record.color = isMasked ? record.meanCellColor : ComputeBeamFilterColor(state.Parameters);
@@ -284,7 +284,8 @@ float LightBeamInstance::GetPeakCandela() const {
     }
     if (!beam.WideProfile.CoreImage || !beam.NarrowProfile.CoreImage)
         return 0;
-    const float spread = WidenByFrost(cutoff, frost);
+    // Without a beam image that shares the light among the facets, a prism only widens the beam.
+    const float spread = WidenByFrost(cutoff, frost) * (category.imageSize > 0 ? 1 : goboScale);
     float solidAngle = beam.WideProfile.CoreImage->GetSolidAngle(spread);
     if (beam.NarrowProfile.CoreImage != beam.WideProfile.CoreImage)
         solidAngle =

@@ -6,6 +6,7 @@
 #include <numbers>
 #include <optional>
 
+#include "Model/Base/Optics/LightBeam.h"
 #include "Model/Base/Optics/LightBeamState.h"
 #include "UI/Gx/Device/Renderer.h"
 #include "UI/Gx/Lights/BeamArithmetic.h"
@@ -34,7 +35,8 @@ struct PrismParameters {
     static constexpr uint32_t maxFacets = 72;
 
     uint32_t count = 0;
-    uint32_t unused[3] = {};
+    uint32_t hasProfile = 0;
+    uint32_t unused[2] = {};
     struct {
         Vector2f centre;
         float scale, unused;
@@ -155,10 +157,11 @@ void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands,
     BeamImagePass(encoder, resources, textures, content, size).Draw(laserLayout);
 
     const auto process = [&](const ShaderProgram& program, const auto& block,
-                             const TextureHandle& from, const TextureHandle& to) {
+                             const TextureHandle& from, const TextureHandle& to,
+                             const TextureHandle& profile = nullptr) {
         DrawFullScreenPass(commands, resources,
                            {.program = resources.GetProgram(program),
-                            .inputs = {from},
+                            .inputs = {from, profile},
                             .target = to,
                             .slice = to == target ? slice : 0,
                             .parameters = AsParameters(block)});
@@ -171,8 +174,12 @@ void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands,
     }
     if (isProcessed && splits) {
         GenerateMipmaps(commands, first, 0);
-        process(Shaders::AperturePrismFS, LayOutFacets(*prism, content.state, frost), first,
-                target);
+        PrismParameters facets = LayOutFacets(*prism, content.state, frost);
+        facets.hasProfile = content.state.HasSegmentedGobos() &&
+                            content.beam.Kind != Model::Base::LightSourceKind::Laser;
+        if (facets.hasProfile)
+            RenderBeamIntensity(commands, content.state, second, 0);
+        process(Shaders::AperturePrismFS, facets, first, target, second);
     }
     GenerateMipmaps(commands, target, slice);
 }

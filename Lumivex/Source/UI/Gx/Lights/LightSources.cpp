@@ -34,6 +34,17 @@ bool IsHidden(const Fixture& fixture, const FilterSet* filter) {
                           [&](const DmxUniverse& universe) { return filter->Contains(universe); }));
 }
 
+// Behind a prism each facet has the profile for itself, in the beam image. One profile over them
+// all would leave only the middle facet bright.
+void RenderProfile(CommandBuffer& commands, LightBeamTextureRenderer& textureRenderer,
+                   const LightBeamInstance& beam, const TextureHandle& profiles) {
+    if (beam.category.imageSize == 0 || !beam.GetState().HasSegmentedGobos())
+        return textureRenderer.RenderBeamIntensity(commands, beam.GetState(), profiles, beam.slot);
+    RenderOutputDescriptor even;
+    even.colors[0] = {.texture = profiles, .slice = beam.slot, .clearColor = {1, 1, 1, 1}};
+    const RenderCommandEncoder clear(commands, even);
+}
+
 }  // namespace
 
 // The lights of one fixture.
@@ -194,8 +205,7 @@ void LightSources::RenderOutdatedTextures(const BodyShadowCasters& casters) {
             if (drawsShadow)
                 shadowRenderer.RenderBeamShadow(*commands, casters, beam, list.shadows);
             if (takes(beam.isLit, beam.needsProfile, list.profiles))
-                textureRenderer.RenderBeamIntensity(*commands, beam.GetState(), list.profiles,
-                                                    beam.slot);
+                RenderProfile(*commands, textureRenderer, beam, list.profiles);
             if (takes(beam.isLit, beam.needsImage, list.images))
                 textureRenderer.RenderBeamImage(*commands, {beam.GetBeam(), beam.GetState()},
                                                 list.images, beam.slot);

@@ -58,6 +58,18 @@ void CopyHdrImage(const FrameContext& frame, const TextureHandle& output) {
                         .parameters = AsParameters(RegionMapping(light))});
 }
 
+// What the haze takes in the view that the lists were updated for, in a unit of its own.
+uint32_t GetVolumetricCost(const LightSources& lights) {
+    constexpr uint32_t beamCost = 3, omniCost = 5;  // in one tile
+    uint32_t cost = 0;
+    for (const LightSourceGroup& group : lights.GetGroups()) {
+        if (group.HasEmittingLights())
+            cost += group.lightList->CountClusterLightEntries() *
+                    (group.category.IsOmni() ? omniCost : beamCost);
+    }
+    return cost;
+}
+
 }  // namespace
 
 ViewportRenderer::ViewportRenderer(Model::Base::Project& project, RenderResources& resources)
@@ -119,6 +131,7 @@ bool ViewportRenderer::RenderLit(FrameContext& frame, const TextureHandle& outpu
         !targets.UpdateInternal(frame.GetCommands(), {internal, options.IsOffline(), view.hdrOutput,
                                                       !scene.GetReflectionPlanes().empty()}))
         return false;
+    scene.GetLightSources().UpdateLightLists(view.transform);  // the level heeds what is in view
     view.volumetricQuality = ChooseLevel(options);
     frame.sizes = sizes = FrameSizes::ForLevel(internal, view.volumetricQuality);
     haze.Update(frame, seconds);
@@ -184,6 +197,7 @@ float ViewportRenderer::ChooseLevel(const RenderOptions& options) {
                     .ceiling = GetCeiling(),
                     .gpuTime = timing.GetSlowestRecentFrame(),
                     .timeShare = GetTimeShare(),
+                    .lightCost = GetVolumetricCost(scene.GetLightSources()),
                     .previousWidth = sizes.requested.x});
     return quality.GetLevel();
 }

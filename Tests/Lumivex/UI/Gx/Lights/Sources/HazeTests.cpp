@@ -1,0 +1,87 @@
+#include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
+
+namespace UI::Gx {
+namespace {
+
+using namespace Model::Base;
+
+// An even beam of 20° and 100,000 cd runs along x, from an apex at (0, 10, 0).
+class HazeTest : public LightTest {
+protected:
+    static constexpr float acrossAtTenMetres = 1.707f;  // cd/m²
+
+    HazeTest() { camera.verticalFieldOfView = 1; }
+
+    LightingFixture& AddBeam(Lamp lamp = {.type = ApertureType::Projector, .lumen = 12'066}) {
+        return AddLamp(lamp, {0.2836f, 10, 0}, {10, 10, 0});
+    }
+    float Measure(const Vector3f& eye, const Vector3f& target) {
+        LookAt(eye, target);
+        const Picture picture = RenderLight(16, 16);
+        float sum = 0;
+        for (const Picture::Pixel& pixel : picture.pixels)
+            sum += pixel[1];
+        return sum / picture.pixels.size();
+    }
+    float MeasureAcross(float x = 10) { return Measure({x, 10, 8}, {x, 10, 0}); }
+};
+
+TEST_F(HazeTest, ABeamIsAsBrightAsArithmeticSaysAtEveryQuality) {
+    AddBeam();
+    AddHaze();
+    constexpr int32_t still = RenderOptions::offlinePreset;
+    for (const RenderOptions& each : std::initializer_list<RenderOptions>{
+             {.qualityPreset = 0, .adaptiveQuality = false},
+             {.qualityPreset = 4, .adaptiveQuality = false},
+             {.qualityPreset = still, .offlineVolumetricSamples = 20, .offlineQualityLevel = 0},
+             {.qualityPreset = still, .offlineVolumetricSamples = 256, .offlineQualityLevel = 2}}) {
+        options = each;
+        options.adaptiveQuality = false;
+        EXPECT_NEAR(MeasureAcross(), acrossAtTenMetres, 0.05f * acrossAtTenMetres)
+            << each.qualityPreset << ' ' << each.offlineVolumetricSamples;
+    }
+}
+
+TEST_F(HazeTest, ItIsSeenFromInsideAndEndsAtBodiesAndAtItsLens) {
+    AddBeam();
+    AddHaze();
+    // Backwards, from the near plane to the end of the haze
+    const float along = 0.015f * 0.01243f * 100'000 * (1 / 5.1f - 1 / 90.0f);
+    EXPECT_NEAR(Measure({5, 10, 0}, {10, 10, 0}), along, 0.05f * along);
+    EXPECT_EQ(MeasureAcross(-5), 0);
+    AddBox({1, 1, 0.1f}, {10, 10, 4});
+    EXPECT_EQ(MeasureAcross(), 0);
+}
+
+TEST_F(HazeTest, BoxesAreWhereTheyStandAndAddUp) {
+    AddBeam();
+    EXPECT_EQ(MeasureAcross(), 0);
+    AddHaze({40, 20, 30}, {0, 10, 0});
+    EXPECT_NEAR(MeasureAcross(), acrossAtTenMetres, 0.05f);
+    EXPECT_EQ(MeasureAcross(21), 0);
+    AddHaze({4, 6, 6}, {10, 10, 0});
+    AddHaze({0, 6, 6}, {10, 10, 0});
+    EXPECT_NEAR(MeasureAcross(), 2 * acrossAtTenMetres, 0.1f);
+    EXPECT_NEAR(MeasureAcross(5), 2 * acrossAtTenMetres, 0.1f);
+}
+
+TEST_F(HazeTest, FromAfarCellsAreAsBrightAsOneLens) {
+    AddHaze();
+    Lamp lamp{.type = ApertureType::RoundLed};
+    LightingFixture& single = AddBeam(lamp);
+    const float expected = MeasureAcross();
+    Remove(single);
+
+    lamp.cells.clear();
+    for (int cell = 0; cell < 36; ++cell)
+        lamp.cells.push_back(
+            {cell + 1, {0.02f * (cell % 6) - 0.05f, 0.02f * (cell / 6) - 0.05f}, 0.02f});
+    AddBeam(lamp);
+    for (const bool merges : {false, true}) {
+        options.mergeCellsOffline = merges;
+        EXPECT_NEAR(MeasureAcross(), expected, 0.05f * expected) << merges;
+    }
+}
+
+}  // namespace
+}  // namespace UI::Gx

@@ -1,0 +1,87 @@
+#include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
+
+namespace UI::Gx {
+namespace {
+
+using Model::Base::Static;
+
+// With the quality presets of both kinds of shadow map
+class ShadowTest : public LightTest, public testing::WithParamInterface<int32_t> {
+protected:
+    ShadowTest() { options.qualityPreset = GetParam(); }
+};
+INSTANTIATE_TEST_SUITE_P(, ShadowTest, testing::Values(0, 2));
+
+TEST_P(ShadowTest, FollowsItsCaster) {
+    AddFloor();
+    AddLamp({.type = ApertureType::Projector, .angle = 40}, {0, 8, 0}, {});
+    const Vector3f first{1.5f, 0, 1}, second{-1.5f, 0, 1};
+    const float lit = MeasureLux(first);
+    ASSERT_GT(lit, 100);
+
+    Static& caster = AddMattBox({0.5f, 0.1f, 0.5f}, {0.75f, 4, 0.5f});
+    EXPECT_LT(MeasureLux(first), 0.01f * lit);
+    for (const Vector3f& mirrored : {second, Vector3f{1.5f, 0, -1}, Vector3f{-1.5f, 0, -1}})
+        EXPECT_NEAR(MeasureLux(mirrored), lit, 0.04f * lit);
+
+    caster.SetSceneTransformation(Matrix4f::FromTranslation({-0.75f, 4, 0.5f}), false);
+    EXPECT_NEAR(MeasureLux(first), lit, 0.04f * lit);
+    EXPECT_LT(MeasureLux(second), 0.01f * lit);
+
+    caster.AffectsLight.SetWithoutUndo(false);
+    EXPECT_NEAR(MeasureLux(second), lit, 0.04f * lit);
+}
+
+TEST_P(ShadowTest, IsDarkCloseBehindItsCasterFarFromTheLamp) {
+    AddFloor();
+    AddLamp({.type = ApertureType::Projector, .angle = 10}, {0, 20, 0}, {});
+    const float lit = MeasureLux({});
+    AddMattBox({1, 0.02f, 1}, {0, 0.4f, 0});
+    EXPECT_LT(MeasureLux({}), 0.05f * lit);
+}
+
+TEST_P(ShadowTest, ASurfaceInGrazingLightDoesNotShadeItself) {
+    Static& floor = AddFloor();
+    AddLamp({.type = ApertureType::Fresnel, .angle = 50}, {0, 1.5f, -8}, {});
+    AddBulb({20, 0.5f, 0}, 5000);
+    for (const Vector3f& point :
+         {Vector3f{0, 0, -3}, Vector3f{1, 0, 4}, Vector3f{22, 0, 1}, Vector3f{26, 0, -3}}) {
+        floor.AffectsLight.SetWithoutUndo(false);
+        const float lit = MeasureLux(point);
+        floor.AffectsLight.SetWithoutUndo(true);
+        EXPECT_NEAR(MeasureLux(point), lit, 0.05f * lit) << point.x << ", " << point.z;
+    }
+}
+
+TEST_P(ShadowTest, ABulbCastsThemTheRightWayRoundOnAllSixSides) {
+    AddBulb({100, 0, 0}, 500);  // takes the first cube
+    AddBulb({}, 5000);
+    const Vector3f axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    for (int face = 0; face < 6; ++face) {
+        const Vector3f ahead = axes[face % 3] * (face < 3 ? 1.0f : -1.0f);
+        const Vector3f right = axes[(face + 1) % 3], up = axes[(face + 2) % 3];
+        Static& wall = AddMattBox((right + up) * 8 + axes[face % 3] * 0.1f, ahead * 4.05f);
+        Static& caster = AddMattBox({0.3f, 0.3f, 0.3f}, ahead * 2 + right + up * 0.5f);
+        EXPECT_LT(MeasureLux(ahead * 4 + right * 2 + up, -ahead), 0.2f) << face;
+        for (const Vector3f& mirrored : {right * 2 - up, up - right * 2, right + up * 2})
+            EXPECT_NEAR(MeasureLux(ahead * 4 + mirrored, -ahead), 16.5f, 0.9f) << face;
+        Remove(wall);
+        Remove(caster);
+    }
+}
+
+TEST_P(ShadowTest, CutsAShaftOutOfTheHaze) {
+    AddHaze();
+    AddLamp({.type = ApertureType::Projector}, {0, 10, 0}, {});
+    camera.verticalFieldOfView = 20;
+    LookAt({0, 0, 12}, {});
+    const Picture before = RenderLight(64, 64);
+    AddMattBox({1, 0.1f, 2}, {0.5f, 6, 0});  // over one half of the beam
+    const Picture after = RenderLight(64, 64);
+    ASSERT_GT(before.At(46, 32)[1], 0.5f);
+    EXPECT_LT(after.At(46, 32)[1], 0.02f * before.At(46, 32)[1]);
+    EXPECT_NEAR(after.At(18, 32)[1], before.At(18, 32)[1], 0.04f * before.At(18, 32)[1]);
+}
+
+}  // namespace
+}  // namespace UI::Gx

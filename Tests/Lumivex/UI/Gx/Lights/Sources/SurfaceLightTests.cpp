@@ -1,0 +1,169 @@
+#include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
+#include "Model/Base/Project/ModelResources.h"
+
+namespace UI::Gx {
+namespace {
+
+using namespace Model::Base;
+
+class SurfaceLightTest : public LightTest {
+protected:
+    SurfaceLightTest() { AddFloor(); }
+
+    // Sums the lux on the floor, out to that many metres from the origin.
+    float MeasureLumens(float reach) {
+        constexpr int size = 128;
+        camera.verticalFieldOfView = 10;
+        LookAt({0, reach / std::tan(5 * pi / 180), 0.001f}, {});
+        double sum = 0;
+        for (const Picture::Pixel& pixel : RenderLight(size, size).pixels)
+            sum += pixel[1];
+        return float(sum) * pi / reflectedShare * std::pow(2 * reach / size, 2.0f);
+    }
+};
+
+TEST_F(SurfaceLightTest, AnEvenBeamGivesItsLumensOverItsSolidAngleAtEveryQuality) {
+    AddLamp({.type = ApertureType::Projector}, {0, 10, 0}, {});
+    for (const int32_t preset : {0, 2, RenderOptions::offlinePreset}) {
+        options.qualityPreset = preset;
+        EXPECT_NEAR(MeasureLux({}), 784, 784 * 0.04f) << preset;
+    }
+    EXPECT_GT(MeasureLux({1.7f, 0, 1.7f}), 600);
+    EXPECT_EQ(MeasureLux({1.95f, 0, 0}), 0);
+}
+
+TEST_F(SurfaceLightTest, AMeasuredLampReachesItsCandela) {
+    IesData::Values angles, planes, samples;
+    planes.Append(0);
+    for (float angle = 0; angle <= 90; ++angle) {
+        angles.Append(angle);
+        samples.Append(1000 * std::pow(std::max(std::cos(angle * pi / 180), 0.0f), 4.0f));
+    }
+    LightingFixture& lamp =
+        AddLamp({.type = ApertureType::Par,
+                 .web = new IesData(1, std::move(angles), std::move(planes), std::move(samples))},
+                {0, 10, 0}, {});
+    Edit(lamp, [](BeamState& state) { state.Photometry = true; });
+    const float peak = 5 * 10'000 / (2 * pi) / 100;
+    EXPECT_NEAR(MeasureLux({}), peak, 0.05f * peak);
+    EXPECT_NEAR(MeasureLux({10 * std::tan(pi / 6), 0, 0}), peak * std::pow(std::cos(pi / 6), 7.0f),
+                0.02f * peak);
+}
+
+TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
+    using enum ApertureType;
+    struct {
+        Lamp lamp;
+        float zoom, frost, reach;
+        bool hasPrism = false;
+    } cases[] = {{{.angle = 50, .narrowAngle = 5}, 0, 0, 3},
+                 {{.angle = 50, .narrowAngle = 5}, 0.5f, 0, 2},
+                 {{.angle = 50, .narrowAngle = 5}, 1, 0, 0.6f},
+                 {{.type = Par, .angle = 60}, 0, 0, 7},
+                 {{.type = Fresnel, .angle = 30}, 0, 1, 4},
+                 {{.type = SymmetricFlood, .angle = 50}, 0, 0, 6},
+                 {MakeBar(RoundLed, 6, 0.1f), 0, 0, 3},
+                 {MakeBar(RectangularLed, 40, 0.02f), 0, 0, 3},
+                 {{.type = Beam, .angle = 10}, 0, 0, 3, true},
+                 {MakeBar(RoundLed, 6, 0.1f), 0, 0, 5, true}};
+    for (auto& each : cases) {
+        each.lamp.housing.BodyWidth = each.lamp.housing.BodyHeight = 0.001f;  // hides no floor
+        LightingFixture& lamp = AddLamp(each.lamp, {0, 5, 0}, {});
+        Edit(lamp, [&](BeamState& state) {
+            state.Parameters.Zoom = each.zoom;
+            state.Parameters.Frost = each.frost;
+            if (each.hasPrism)
+                state.Parameters.Wheels[0].Slot = {
+                    .Kind = FrameState::Kinds::Gobo,
+                    .GoboType = Gobo::Types::FourFacets,
+                    .Segments = Gobo::CreateBuiltInSegments(Gobo::Types::FourFacets)};
+        });
+        EXPECT_NEAR(MeasureLumens(each.reach), 10'000, 500) << &each - cases;
+        Remove(lamp);
+    }
+}
+
+TEST_F(SurfaceLightTest, OnlyLampsThatThrowLightAddToTheOthers) {
+    options.qualityPreset = 0;  // whose shadows are the quickest
+    const Lamp even{.type = ApertureType::Projector, .lumen = 100};
+    for (int lamp = 0; lamp < 130; ++lamp)  // more than one group holds
+        AddLamp(even, {0, 10, 0}, {});
+    EXPECT_NEAR(MeasureLux({}), 130 * 7.84f, 50);
+
+    LightingFixture& strong = AddLamp({.type = ApertureType::Projector}, {5, 10, 0}, {5, 0, 0});
+    EXPECT_NEAR(MeasureLux({5, 0, 0}), 784, 40);
+    strong.ThrowsLightOverride.SetWithoutUndo(false);
+    EXPECT_EQ(MeasureLux({5, 0, 0}), 0);
+}
+
+TEST_F(SurfaceLightTest, CellsKeepTheirColoursBehindAFilterAndFollowFrost) {
+    Lamp bar = MakeBar(ApertureType::RoundLed, 2, 0.5f);
+    bar.angle = 5;
+    bar.cells[1].Cell = 300;
+    LightingFixture& lamp = AddLamp(bar, {0, 2, 0}, {});
+    Edit(lamp, [](BeamState& state) {
+        state.Parameters.CellColors.Count = 300;
+        state.Parameters.CellColors.fill({});
+        state.Parameters.CellColors[299] = {1, 1, 0};
+        state.Parameters.SlotFrames[0] = {.Kind = FrameState::Kinds::Filter,
+                                          .FilterColor = {0.5f, 1, 1}};
+    });
+    EXPECT_EQ(MeasureColor({-0.25f, 0, 0}), Vector3f());
+    const Vector3f lit = MeasureColor({0.25f, 0, 0});
+    EXPECT_GT(lit.y, 100);
+    EXPECT_NEAR(lit.x / lit.y, 0.5f, 0.02f);
+    EXPECT_EQ(lit.z, 0);
+
+    Edit(lamp, [](BeamState& state) { state.Parameters.Frost = 1; });
+    EXPECT_LT(MeasureLux({0.25f, 0, 0}), 0.97f * lit.y);
+}
+
+TEST_F(SurfaceLightTest, BladesAndBarnDoorsCutTheSameSides) {
+    LightingFixture& lamp = AddLamp({}, {0, 10, 0}, {});
+    const Vector3f sides[] = {{0, 0, -1}, {-1, 0, 0}, {0, 0, 1}, {1, 0, 0}};
+    for (const bool hasDoors : {false, true}) {
+        for (const size_t turns : {0, 1}) {
+            for (size_t blade = 0; blade < 4; ++blade) {
+                Edit(lamp, [&](BeamState& state) {
+                    state.ExternalShutters = hasDoors;
+                    state.Parameters.Shutters = {};
+                    state.Parameters.Shutters[blade].Position = 0.75f;
+                    state.Parameters.ShutterRotation = 90.0f * turns;
+                });
+                SCOPED_TRACE(testing::Message() << hasDoors << turns << blade);
+                const Vector3f& side = sides[(blade + 4 - turns) % 4];
+                EXPECT_EQ(MeasureLux(side * 0.7f), 0);
+                EXPECT_GT(MeasureLux(side * 0.2f), 500);
+            }
+        }
+    }
+}
+
+TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
+    const auto models = ModelResources::Load();
+    LightingFixture& lamp =
+        AddLamp({.type = ApertureType::Projector, .kind = Kind::Video}, {0, 10, 0}, {});
+    std::ranges::fill_n(models->TestCardImage->GetBgraPixels(),
+                        models->TestCardImage->width * models->TestCardImage->height, 0xFFFFFFFF);
+    EXPECT_NEAR(MeasureLumens(2.5f), 10'000, 500);
+    Edit(lamp, [](BeamState& state) { state.Parameters.Media.XShift = 0.5f; });
+    EXPECT_EQ(MeasureLux({-0.3f, 0, 0}), 0);
+    EXPECT_GT(MeasureLux({3.3f, 0, 0}), 500);
+}
+
+TEST_F(SurfaceLightTest, DegenerateLampsLeaveThePictureFinite) {
+    AddHaze();
+    AddLamp({.angle = 0}, {-1, 3, 0}, {});
+    AddLamp({.angle = 200}, {1, 3, 0}, {});
+    Edit(AddLamp({}, {0, 3, 0}, {}), [](BeamState& state) { state.Normal = state.Direction; });
+    Edit(AddLamp({}, {0, 3, 1}, {}), [](BeamState& state) { state.Direction = {}; });
+    Edit(AddLamp({}, {0, 3, -1}, {}), [](BeamState& state) {
+        state.Parameters.NarrowProfile = state.Parameters.WideProfile = {};
+    });
+    LookAt({0, 1, 6}, {0, 1.5f, 0});
+    EXPECT_TRUE(RenderLight(64, 64).IsFinite());
+    EXPECT_GT(MeasureLux({0.2f, 0, 0}), 1000);
+}
+
+}  // namespace
+}  // namespace UI::Gx
