@@ -2,9 +2,13 @@
 
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers
     -ffp-contract=off)  # floats are hashed and compared byte for byte
+# With a precompiled header GCC 12 sees overflows in std::string and std::atomic where there are none.
+add_compile_options(-Wno-error=array-bounds
+    $<$<CXX_COMPILER_ID:GNU>:-Wno-error=stringop-overflow>)
 # Qt needs it, and a precompiled header serves libraries and programs only when they agree in it.
 add_compile_options(-fPIC -fno-semantic-interposition)
 if(LUMIVEX_SANITIZE)
+    add_compile_options(-Wno-error)  # sanitizers bring false warnings; the release build has the true ones
     add_compile_options(-fsanitize=${LUMIVEX_SANITIZE} -fno-omit-frame-pointer
         -fno-sanitize-recover=all)
     add_link_options(-fsanitize=${LUMIVEX_SANITIZE})
