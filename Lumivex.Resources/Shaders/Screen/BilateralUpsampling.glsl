@@ -17,8 +17,15 @@ uniform sampler2D t8;  // the large depth
 // Depths that differ by this share count half.
 const float depthTolerance = 0.03;
 
+// Far away, differences count less: towards the horizon a floor's own would part every texel from
+// its neighbours, and beams in front of it would turn into checks.
+float GetHazyDistance(float depth) {
+    const float metres = GetViewDistance(depth);
+    return metres / (1 + metres / 20);
+}
+
 vec3 Upsample(vec2 scaling) {
-    const float distance = GetViewDistance(texelFetch(t8, ivec2(gl_FragCoord.xy), 0).r);
+    const float distance = GetHazyDistance(texelFetch(t8, ivec2(gl_FragCoord.xy), 0).r);
     const vec2 place = gl_FragCoord.xy * scaling - 0.5;
     const ivec2 first = ivec2(floor(place));
     const vec2 share = place - first;
@@ -30,7 +37,7 @@ vec3 Upsample(vec2 scaling) {
         const ivec2 corner = ivec2(i & 1, i >> 1);
         const ivec2 texel = clamp(first + corner, ivec2(0), lastTexel);
         const vec3 light = texelFetch(t6, texel, 0).rgb;
-        const float other = GetViewDistance(texelFetch(t7, texel, 0).r);
+        const float other = GetHazyDistance(texelFetch(t7, texel, 0).r);
         const float error = abs(other - distance) / min(other, distance);
         const vec2 bilinear = mix(1 - share, share, corner);
         sum += vec4(light, 1) * bilinear.x * bilinear.y / (1 + Square(error / depthTolerance));
