@@ -162,30 +162,30 @@ void EnvironmentLighting::BuildBrdfTable(CommandBuffer& commands) {
                             .target = brdfTable});
 }
 
-std::span<const EnvironmentLightInstance* const> EnvironmentLighting::GetVisibleLights(
-    const RenderView& view) {
-    visible.clear();
-    for (const auto& light : instances) {
-        if (light->IsReady() && view.IsObjectVisible(light->node))
-            visible.push_back(light.get());
-    }
-    return visible;
+const EnvironmentLightInstance* EnvironmentLighting::FindLight(const RenderView& view) const {
+    const auto first = std::ranges::find_if(
+        instances, [&](const auto& light) { return view.IsObjectVisible(light->node); });
+    return first != instances.end() && (*first)->IsReady() ? first->get() : nullptr;
+}
+
+size_t EnvironmentLighting::CountVisibleLights(const RenderView& view) const {
+    return std::ranges::count_if(instances, [&](const auto& light) {
+        return light->IsReady() && view.IsObjectVisible(light->node);
+    });
 }
 
 void EnvironmentLighting::DrawEnvironmentBox(RenderCommandEncoder& encoder,
-                                             const RenderView& view) {
-    const auto first = std::ranges::find_if(
-        instances, [&](const auto& light) { return view.IsObjectVisible(light->node); });
-    if (first == instances.end() || !(*first)->IsReady())
+                                             const RenderView& view) const {
+    const EnvironmentLightInstance* const light = FindLight(view);
+    if (!light)
         return;
-    const EnvironmentLightInstance& light = **first;
-    const float blur = light.node.Blur;
+    const float blur = light->node.Blur;
     const bool isSharp = blur <= 0.01f;
     encoder.bound.vertexProgram = resources.GetProgram(Shaders::IBLEnvironmentMapBoxVS);
     encoder.bound.fragmentProgram = resources.GetProgram(Shaders::IBLEnvironmentMapBoxFS);
-    encoder.bound.textures[0] = isSharp ? light.cube : light.specular;
+    encoder.bound.textures[0] = isSharp ? light->cube : light->specular;
     encoder.bound.fragmentParameters3 = encoder.WriteParameters(
-        MakeParameters(light.node, 1, isSharp ? 0 : blur * (specularLevels - 1)));
+        MakeParameters(light->node, 1, isSharp ? 0 : blur * (specularLevels - 1)));
     encoder.Draw(Primitive::Triangles, 3);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <span>
 #include <vector>
 
 #include "Model/Base/Document/DocumentNodeExtension.h"
@@ -38,10 +37,10 @@ struct EnvironmentLightInstance final : Model::Base::DocumentNodeExtension {
         specular;  // as GGX blurs it, from roughness 0 in the first level to 1 in the last
 };
 
-// Lights the scene with its panoramas, and shows the first behind it. Main thread only, with the
+// Lights the scene with a panorama, and shows that behind it. Main thread only, with the
 // document held for reading.
 //
-//   for (const EnvironmentLightInstance* light : environment.GetVisibleLights(view)) {
+//   if (const EnvironmentLightInstance* light = environment.FindLight(view)) {
 //       environment.BindEnvironment(encoder, *light);
 //       ...                                  an additive draw that includes Lights/Environment.glsl
 class EnvironmentLighting {
@@ -54,12 +53,12 @@ public:
     // Makes the maps of new panoramas. One that is not of floats, or too large, gets none.
     void Update(CommandBuffer& commands);
 
-    // Those that have maps and that the view shows. Valid until the next call.
-    std::span<const EnvironmentLightInstance* const> GetVisibleLights(const RenderView& view);
-    size_t CountVisibleLights(const RenderView& view) { return GetVisibleLights(view).size(); }
+    // Only the first that a view shows counts. Null without one, and when that has no maps.
+    const EnvironmentLightInstance* FindLight(const RenderView& view) const;
+    size_t CountVisibleLights(const RenderView& view) const;  // that have maps
 
     // At depth 1, with the encoder's view, depth test and blending.
-    void DrawEnvironmentBox(RenderCommandEncoder& encoder, const RenderView& view);
+    void DrawEnvironmentBox(RenderCommandEncoder& encoder, const RenderView& view) const;
     // Textures 11 to 13 and pixel constants 3.
     void BindEnvironment(RenderCommandEncoder& encoder,
                          const EnvironmentLightInstance& light) const;
@@ -74,7 +73,6 @@ private:
 
     RenderResources& resources;
     std::vector<std::unique_ptr<EnvironmentLightInstance>> instances;
-    std::vector<const EnvironmentLightInstance*> visible;
     TextureHandle brdfTable;  // by the cosine towards the eye, and downwards by the roughness
 };
 

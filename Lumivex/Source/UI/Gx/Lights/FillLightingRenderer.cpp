@@ -9,6 +9,7 @@
 #include "UI/Gx/Bodies/BodyRenderInstance.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/BeamArithmetic.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Shaders.h"
 
@@ -23,6 +24,15 @@ namespace {
 
 constexpr float throwDistance = 5;  // metres from a light to where it counts as landing
 constexpr float texelsPerLumen = 0.0006138833f;  // so that a whole rig fits into half floats
+
+// An image has the filters in it.
+Vector3f GetFillColor(const FillBeam& beam) {
+    if (beam.kind == LightSourceKind::Laser || beam.color == Vector3f())
+        return {};
+    const Vector3f filter =
+        beam.images ? Vector3f{1, 1, 1} : ComputeBeamFilterColor(beam.state.Parameters);
+    return {beam.color.x * filter.x, beam.color.y * filter.y, beam.color.z * filter.z};
+}
 
 // In lumens. A beam that is zoomed in spills up to half as much.
 float ComputeFillFlux(const FillBeam& beam) {
@@ -62,8 +72,7 @@ void FillLightingRenderer::AddBeam(const FillBeam& beam) {
     emitters.push_back(
         {.point = uint32_t(points.size() - 1),
          .place = transform.TransformPoint(beam.state.Center) + direction * throwDistance,
-         .lumens =
-             beam.kind == LightSourceKind::Laser ? Vector3f() : beam.color * ComputeFillFlux(beam),
+         .lumens = GetFillColor(beam) * ComputeFillFlux(beam),
          .picture = beam.images,
          .slice = beam.slice});
 }

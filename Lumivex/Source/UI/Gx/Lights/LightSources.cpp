@@ -11,6 +11,7 @@
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/FillLightingRenderer.h"
 #include "UI/Gx/Lights/LightBeamInstance.h"
 #include "UI/Gx/Lights/LightSphereInstance.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -221,12 +222,29 @@ void LightSources::UpdateLightLists(const ViewTransform& view) {
     }
 }
 
-void LightSources::ForEachLitBeam(
-    const std::function<void(const LightBeamInstance&, const LightSourceGroup&)>& visit) const {
-    for (const LightSourceGroup& group : groups) {
-        for (const LightInstance* light : group.members) {
-            if (group.lightList && !group.category.IsOmni() && light->isLit)
-                visit(static_cast<const LightBeamInstance&>(*light), group);
+void LightSources::AddToFill(FillLightingRenderer& fill) const {
+    const auto findImages = [&](const LightInstance& light) -> TextureHandle {
+        for (const LightSourceGroup& group : groups) {
+            if (group.lightList && light.slot < group.members.size() &&
+                group.members[light.slot] == &light)
+                return group.lightList->images;
+        }
+        return nullptr;
+    };
+    for (const auto& instance : instances) {
+        if (instance->fixture.GetType() != NodeType::LightingFixture || instance->lights.empty())
+            continue;
+        fill.AddFixture(static_cast<const LightingFixture&>(instance->fixture));
+        for (const auto& light : instance->lights) {
+            if (light->category.IsOmni())
+                continue;
+            const auto& beam = static_cast<const LightBeamInstance&>(*light);
+            const TextureHandle images = beam.isLit ? findImages(beam) : nullptr;
+            fill.AddBeam({beam.GetBeam().Kind, beam.GetState(),
+                          beam.isLit && beam.GetState().ThrowsLight
+                              ? beam.GetRecord().meanCellColor
+                              : Core::Types::Composite::Vector3f(),
+                          images, beam.slot});
         }
     }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <vector>
 
@@ -15,6 +14,8 @@ class LightingShape;
 }  // namespace Model::Base
 
 namespace UI::Gx {
+
+class FillLightingRenderer;
 
 // The lights of one project on the device. LightPasses draws with them.
 //
@@ -44,8 +45,7 @@ public:
 
     std::span<const LightSourceGroup> GetGroups() const { return groups; }
     ShadowFilter GetShadowFilter() const { return shadowRenderer.GetFilter(); }
-    void ForEachLitBeam(
-        const std::function<void(const LightBeamInstance&, const LightSourceGroup&)>& visit) const;
+    void AddToFill(FillLightingRenderer& fill) const;  // all beams, after Update
 
 private:
     class LightSourceInstance;

@@ -126,6 +126,7 @@ void ProjectRenderer::PrepareIndirectLight() {
     CommandBuffer& commands = renderer.AcquireCommandBuffer();
     environmentLighting->Update(commands);
     fillLighting->Clear();
+    lightSources->AddToFill(*fillLighting);
     for (const BodyRenderInstance* panel : bodyRenderer->GetLedPanels())
         fillLighting->AddPanel(*panel);
     fillLighting->Update(commands);

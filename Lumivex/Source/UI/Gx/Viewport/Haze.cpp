@@ -2,9 +2,12 @@
 
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/RenderingSettings.h"
+#include "UI/Gx/Lights/FillLightingRenderer.h"
 #include "UI/Gx/Lights/LightPasses.h"
 #include "UI/Gx/Resources/GaussianBlur.h"
+#include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
+#include "UI/Gx/Shaders.h"
 #include "UI/Gx/Viewport/ScenePass.h"
 #include "UI/Gx/Viewport/ScreenPasses.h"
 
@@ -36,6 +39,14 @@ public:
           lights(frame.scene.GetLightSources(), frame.resources, *this) {
         bound.textures = {layer.GetReadableDepth(), nullptr, layer.transparentDepth};
         lights.BindHaze(haze);
+    }
+
+    void DrawVolumetricFillLight(const FrameContext& frame) {
+        if (!frame.camera.HasFillLight())
+            return;
+        frame.scene.GetFillLighting().BindClusters(*this, frame.camera.fillLevel);
+        AddOverViewport(frame.resources.GetProgram(Shaders::VolumetricFillLightingFS,
+                                                   {frame.view.transparencyPresent}));
     }
 
     LightPasses lights;
@@ -158,6 +169,8 @@ void Haze::RenderLayer(const FrameContext& frame, const Layer& layer, const Laye
     output.colors[0].texture = layer.haze;
     output.colors[1].texture = layer.frontHaze;
     Pass pass(frame, layer, output, atmosphere.GetParameters());
+    if (layer.resolution == Resolution::Quarter)
+        pass.DrawVolumetricFillLight(frame);
     for (const LightSourceGroup& group : frame.scene.GetLightSources().GetGroups()) {
         if (GetResolution(group, frame.view.options) == layer.resolution &&
             group.HasEmittingLights())
@@ -189,6 +202,8 @@ void Haze::RenderFullResolution(FrameContext& frame) const {
     };
     const RenderView& view = frame.view;
     draw([](LightPasses&) {});  // clears the second target
+    if (view.options.IsOffline())
+        Pass(frame, layer, output, atmosphere.GetParameters()).DrawVolumetricFillLight(frame);
     for (const LightSourceGroup& group : frame.scene.GetLightSources().GetGroups()) {
         if (GetResolution(group, view.options) != Resolution::Full || !group.HasEmittingLights())
             continue;

@@ -6,6 +6,8 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
+#include "UI/Gx/Lights/EnvironmentLighting.h"
+#include "UI/Gx/Lights/FillLightingRenderer.h"
 #include "UI/Gx/Lights/LightPasses.h"
 #include "UI/Gx/Resources/FullScreenPass.h"
 #include "UI/Gx/Resources/GaussianBlur.h"
@@ -89,6 +91,23 @@ void ComposeReflections(const FrameContext& frame, ScenePass& pass) {
     }
 }
 
+// The first draws of the pass. The background covers all; the bodies take its place.
+void DrawEnvironment(const FrameContext& frame, ScenePass& pass) {
+    const EnvironmentLighting& environment = frame.scene.GetEnvironmentLighting();
+    const EnvironmentLightInstance* const light = environment.FindLight(frame.view);
+    if (!light)
+        return;
+    const DrawRecord before = pass.bound;
+    if (!frame.view.IsReflection())
+        environment.DrawEnvironmentBox(pass, frame.view);
+    pass.bound = before;
+    environment.BindEnvironment(pass, *light);
+    pass.bound.vertexProgram = frame.resources.GetProgram(Shaders::ScreenspaceVS);
+    pass.bound.fragmentProgram = frame.resources.GetProgram(Shaders::IBLEnvironmentLightingFS);
+    pass.Draw(Platform::Graphics::Primitive::Triangles, 3);
+    pass.bound = before;
+}
+
 void RenderLighting(const FrameContext& frame) {
     const RenderTargets& targets = frame.targets;
     RenderOutputDescriptor output = KeepContents(targets.light, nullptr);
@@ -98,11 +117,16 @@ void RenderLighting(const FrameContext& frame) {
     ScenePass pass(frame, output, targets.depth, frame.sizes.requested);
     pass.bound.textures = {targets.GetReadableDepth(), targets.baseColor, targets.normals,
                            targets.surface, targets.occlusion};
+    DrawEnvironment(frame, pass);
     pass.SetAdditiveBlending();
     LightPasses(frame.scene.GetLightSources(), frame.resources, pass).DrawDeferredLights();
     if (frame.camera.HasAmbientLight()) {
         pass.bound.fragmentParameters3 = pass.WriteParameters(frame.camera.GetAmbientLight());
         pass.AddOverViewport(frame.resources.GetProgram(Shaders::DeferredAmbientShadingSSAOFS));
+    }
+    if (frame.camera.HasFillLight()) {
+        frame.scene.GetFillLighting().BindClusters(pass, frame.camera.fillLevel);
+        pass.AddOverViewport(frame.resources.GetProgram(Shaders::DeferredFillLightShadingFS));
     }
     if (!frame.view.IsReflection())
         ComposeReflections(frame, pass);

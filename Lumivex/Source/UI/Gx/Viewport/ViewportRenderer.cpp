@@ -10,6 +10,7 @@
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/EnvironmentLighting.h"
 #include "UI/Gx/Lights/LightSources.h"
 #include "UI/Gx/Resources/FullScreenPass.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -262,6 +263,8 @@ void ViewportRenderer::DrawStatistics(RenderCommandEncoder& encoder, const Rende
 String ViewportRenderer::FindWarning(const RenderView& view) const {
     if (haze.HasTooManySmokeBoxes())
         return Translator::Translate(U"Navigator", U"TooManySmokeObjects");
+    if (scene.GetEnvironmentLighting().CountVisibleLights(view) > 1)
+        return Translator::Translate(U"Navigator", U"TooManyHDRIs");
     if (scene.GetReflectionPlanes().size() > maxReflectionPlanes)
         return Translator::Translate(U"Navigator", U"TooManyReflectionPlanes");
     const Model::Base::FilterSet* liveFilter = scene.GetActiveLayerSet();

@@ -1,0 +1,150 @@
+#include <cmath>
+#include <functional>
+#include <numbers>
+
+#include "Core/Imaging/ImageEXR.h"
+#include "Lumivex/UI/Gx/SceneTest.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingFixturePart.h"
+#include "Model/Base/Optics/LightingFixtureLightSource.h"
+#include "Model/Base/Scenery/EnvironmentImage.h"
+#include "Model/Base/Scenery/Smoke.h"
+#include "Support/TemporaryFolder.h"
+
+namespace UI::Gx {
+namespace {
+
+using namespace Model::Base;
+
+constexpr float pi = std::numbers::pi_v<float>;
+
+class EnvironmentTest : public SceneTest {
+protected:
+    // As half floats
+    static constexpr uint16_t one = 0x3C00, notANumber = 0x7E00;
+    static constexpr int width = 64, height = 32;
+
+    EnvironmentImage& AddPanorama(const std::function<uint16_t(int x, int y)>& getGrey) {
+        std::vector<uint16_t> pixels;
+        for (int i = 0; i < 4 * width * height; ++i)
+            pixels.push_back(getGrey(i / 4 % width, i / 4 / width));
+        const Core::Types::String path = folder.Get("Sky.exr");
+        EXPECT_TRUE(Core::Imaging::ImageEXR::Encode(path, pixels.data(), width, height));
+        auto sky = std::make_unique<EnvironmentImage>(project.get());
+        sky->PanoramicImage.Edit() = ImageStoredImageData::Create(
+            Core::Imaging::ImageData::LoadFromFile(path), project->GetImageStore());
+        return Add(std::move(sky));
+    }
+    float GetLuminance(const Vector3f& eye, const Vector3f& target) {
+        LookAt(eye, target);
+        return RenderLight(16, 16).GetCentre()[1];
+    }
+
+    TemporaryFolder folder;
+};
+
+TEST_F(EnvironmentTest, AWhiteBodyVanishesUnderAnEvenSky) {
+    // One texel that is no number must not spoil the rest.
+    EnvironmentImage& sky =
+        AddPanorama([](int x, int y) { return x == 0 && y == 0 ? notANumber : one; });
+    Model::Base::Material& material = *AddBox({1, 1, 1}, {}).MaterialSlot.Material.Get();
+    material.BaseColor.SetWithoutUndo(MaterialColor::FromRgb({255, 255, 255}));
+    const float background = GetLuminance({0, 5, 5}, {0, 5, 0});
+    EXPECT_NEAR(background, 500, 5);
+    for (const float metallic : {0.0f, 1.0f}) {
+        for (const float roughness : {0.0f, 0.5f, 1.0f}) {
+            material.Metallic.SetWithoutUndo(metallic);
+            material.Roughness.SetWithoutUndo(roughness);
+            EXPECT_NEAR(GetLuminance({2, 0, 2}, {0, 0, 0.5f}), background, 8)
+                << metallic << " " << roughness;
+        }
+    }
+    sky.Intensity.SetWithoutUndo(2);
+    sky.LightingIntensity.SetWithoutUndo(0.25f);
+    EXPECT_NEAR(GetLuminance({0, 5, 5}, {0, 5, 0}), 2 * background, 5);
+    EXPECT_NEAR(GetLuminance({0, 0, 2}, {}), background / 2, 5);
+    project->Objects.RemoveAt(0);
+    EXPECT_EQ(GetLuminance({0, 0, 2}, {}), 0);
+}
+
+TEST_F(EnvironmentTest, BackgroundAndLightTurnWithThePanorama) {
+    // Bright above the horizon, on the right of who looks towards -z.
+    EnvironmentImage& sky =
+        AddPanorama([](int x, int y) { return x >= width / 2 && y < height / 2 ? one : 0; });
+    Model::Base::Material& material = *AddBox({1, 1, 1}, {}).MaterialSlot.Material.Get();
+    material.BaseColor.SetWithoutUndo(MaterialColor::FromRgb({255, 255, 255}));
+    material.Roughness.SetWithoutUndo(1);
+    EXPECT_GT(GetLuminance({0, 5, 0}, {1, 6, -1}), 490);
+    EXPECT_EQ(GetLuminance({0, 5, 0}, {-1, 6, -1}), 0);
+    EXPECT_EQ(GetLuminance({0, -5, 0}, {1, -6, -1}), 0);
+    EXPECT_NEAR(GetLuminance({3, 0, 0}, {}), 250, 10);
+    EXPECT_LT(GetLuminance({-3, 0, 0}, {}), 5);
+
+    sky.Rotation.SetWithoutUndo(90);
+    EXPECT_GT(GetLuminance({0, 5, 0}, {-1, 6, -1}), 490);
+    EXPECT_NEAR(GetLuminance({0, 0, -3}, {}), 250, 10);
+    EXPECT_NEAR(GetLuminance({-3, 0, 0}, {}), 125, 10);
+    sky.Blur.SetWithoutUndo(1);
+    EXPECT_GT(GetLuminance({0, -5, 0}, {0, -5.3f, -1}), 50);
+}
+
+// A lamp of 10,000 lm, whose light counts as landing 5 m below it.
+class FillTest : public SceneTest {
+protected:
+    static constexpr float candela = 0.2f * 10000 / (4 * pi);
+
+    void AddLamp(const Vector3f& position, int cells) {
+        auto fixture =
+            std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::Plain);
+        fixture->Parts.AddWithoutUndo(std::make_unique<LightingFixturePart>(
+            project.get(), std::make_unique<LightingFixtureBody>(project.get(), Housing())));
+        auto& source = *fixture->LightSources.AddWithoutUndo(
+            std::make_unique<LightingFixtureLightSource>(project.get()));
+        source.Kind = LightSourceKind::Light;
+        source.ApertureType = ApertureType::Projector;
+        for (int cell = 0; cell < cells; ++cell)
+            source.Apertures.Append({1, {0.1f * cell, 0}, 0.1f, 0.1f});
+        fixture->Complete();
+        Add(std::move(fixture), position).GetBeams()[0]->EditState([&](LightBeamState& state) {
+            state.ThrowsLight = true;
+            state.Parameters.Transform = Matrix4f::FromTranslation(position);
+            state.Parameters.NarrowProfile = state.Parameters.WideProfile = {
+                .FieldAngle = 5, .CutoffAngle = 5, .Lumen = 10000, .TailAngle = 5};
+            state.Parameters.CellColors.Count = 1;
+            state.Parameters.CellColors[0] = {1, 1, 1};
+        });
+    }
+};
+
+TEST_F(FillTest, LampsWithAndWithoutAnImageLightTheFloorAroundThem) {
+    Model::Base::Material& floor =
+        *AddBox({40, 0.1f, 40}, {0, -0.05f, 0}).MaterialSlot.Material.Get();
+    floor.BaseColor.SetWithoutUndo(MaterialColor::FromRgb({255, 255, 255}));
+    LookAt({5, 3, 1}, {5, 0, 0});
+    camera.fillLevel = 0.5f;
+    // The floor lies edge-on to the cluster.
+    const float expected = 0.5f * candela / (25 + 25) * (1 - std::sqrt(0.5f) / 3) / pi;
+    for (const int cells : {1, 3}) {
+        AddLamp({0, 5, 0}, cells);
+        EXPECT_NEAR(RenderLight(16, 16).GetCentre()[1], expected, 0.03f * expected) << cells;
+        project->Objects.DeleteAt(1);
+    }
+    EXPECT_EQ(RenderLight(16, 16).GetCentre()[1], 0);
+}
+
+TEST_F(FillTest, HazeScattersItEvenly) {
+    AddLamp({0, 5, 0}, 1);
+    Smoke& smoke = Add(std::make_unique<Smoke>(project.get()));
+    smoke.Variation.SetWithoutUndo(0);
+    smoke.EdgeSoftness.SetWithoutUndo(0);
+    LookAt({0, 0, 20}, {});
+    camera.fillLevel = 1;
+    // 10 m through the middle of the cluster
+    const float expected = 0.015f / (4 * pi) * candela * (pi / 2) / 5;
+    EXPECT_NEAR(RenderLight(64, 64).GetCentre()[1], expected, 0.05f * expected);
+    options = {.qualityPreset = 2, .adaptiveQuality = false};
+    EXPECT_NEAR(RenderLight(64, 64).GetCentre()[1], expected, 0.08f * expected);
+}
+
+}  // namespace
+}  // namespace UI::Gx
