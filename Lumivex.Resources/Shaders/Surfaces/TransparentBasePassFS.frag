@@ -1,6 +1,7 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
 #include "Common/Brdf.glsl"
+#include "Lights/Fill.glsl"
 #include "Surfaces/BodySurface.glsl"
 
 layout(location = 0) out vec4 color;
@@ -27,7 +28,8 @@ void main() {
     const vec3 emission = GetEmission();
     if (IsCutAway(surface.coverage))
         discard;
-    const vec3 reflected = ReflectSoftLight(surface, ambientLight.rgb);
+    const vec3 fill = GetFillIlluminance(bodyPosition, surface.isCloud ? vec3(0) : surface.normal);
+    const vec3 reflected = ReflectSoftLight(surface, ambientLight.rgb + fill / pi);
     const vec3 own = (emission + GetFrostedLight(surface.baseColor)) * surface.coverage;
     color = vec4(LimitLight(reflected + own), 0);
 }

@@ -3,6 +3,8 @@
 #include "Model/Base/Scenery/ReflectionPlane.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Bodies/MaterialCache.h"
+#include "UI/Gx/Lights/EnvironmentLighting.h"
+#include "UI/Gx/Lights/FillLightingRenderer.h"
 #include "UI/Gx/Lights/LightPasses.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -79,6 +81,7 @@ void BodyShadingPass::DrawTransparentBase(const BodyRenderInstance& instance,
     bound.textures[0] = inputs.blurredOpaque;
     bound.fragmentParameters3 = encoder.WriteParameters(
         std::array<float, 8>{red, green, blue, 0, inputs.blurredShare[0], inputs.blurredShare[1]});
+    scene.GetFillLighting().BindClusters(encoder, inputs.fillLevel);
     instance.mesh->Draw(encoder);
 }
 
@@ -88,7 +91,15 @@ void BodyShadingPass::DrawTransparentLights(const BodyRenderInstance& instance) 
     });
 }
 
-void BodyShadingPass::DrawTransparentEnvironment(const BodyRenderInstance&) {}
+void BodyShadingPass::DrawTransparentEnvironment(const BodyRenderInstance& instance) {
+    const EnvironmentLighting& environment = scene.GetEnvironmentLighting();
+    const EnvironmentLightInstance* light = environment.FindLight(view);
+    if (!light)
+        return;
+    bound.fragmentProgram = resources.GetProgram(Shaders::TransparentIBLPassFS);
+    environment.BindEnvironment(encoder, *light);
+    instance.mesh->Draw(encoder);
+}
 
 void BodyShadingPass::DrawTransparentReflections(const BodyRenderInstance& instance,
                                                  const TransparentInputs& inputs) {
@@ -104,6 +115,23 @@ void BodyShadingPass::DrawTransparentReflections(const BodyRenderInstance& insta
     }
 }
 
-void BodyShadingPass::DrawHeatmapShading(const BodyRenderInstance&) {}
+void BodyShadingPass::DrawHeatmapShading(const BodyRenderInstance& receiver) {
+    if (!receiver.ShowsHeatmap(view) || !Place(receiver))
+        return;
+    // First no light at all, also on the floor that the plane may lie in; each group adds to that.
+    SetDepthBias(-2);
+    bound.depthWrite = true;
+    bound.depthCompare = DepthCompare::LessOrEqual;
+    bound.fragmentParameters3 = {};
+    encoder.DisableBlending();
+    SetPrograms(Shaders::HeatmapShadingVS, Shaders::EmissiveColorFS);
+    receiver.mesh->Draw(encoder);
+
+    bound.depthWrite = false;
+    encoder.SetAdditiveBlending();
+    LightPasses(scene.GetLightSources(), resources, encoder).ShadeHeatmap([&] {
+        receiver.mesh->Draw(encoder);
+    });
+}
 
 }  // namespace UI::Gx
