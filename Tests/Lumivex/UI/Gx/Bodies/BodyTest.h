@@ -3,7 +3,7 @@
 #include <functional>
 #include <numbers>
 
-#include "Lumivex/UI/Gx/SceneTest.h"
+#include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
 #include "Model/Base/Media/ImageStoredImageData.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Scene/PickList.h"
@@ -11,7 +11,7 @@
 namespace UI::Gx {
 
 // A scene under an even light of 100 cd/m², seen along -z from 5 m.
-class BodyTest : public SceneTest {
+class BodyTest : public LightTest {
 protected:
     using BodyModel = Model::Base::BodyModel;
     using Static = Model::Base::Static;
