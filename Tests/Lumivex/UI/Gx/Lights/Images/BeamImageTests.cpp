@@ -172,6 +172,8 @@ TEST_F(BeamImageTest, FrostSpreadsLightAndKeepsIt) {
 }
 
 TEST_F(BeamImageTest, APrismSharesTheLightAmongItsFacets) {
+    parameters.NarrowProfile.TailImage = parameters.WideProfile.TailImage =
+        LuminosityImage::GenerateFaceImage(ApertureType::Projector, 1, true);  // an even one
     wheel.NextSlot = MakePrism(Gobo::Types::TwoFacets);
     wheel.Blend = 0.5f;
     wheel.Rotation = 90;

@@ -143,6 +143,7 @@ TEST_F(FillTest, HazeScattersItEvenly) {
     const float expected = 0.015f / (4 * pi) * candela * (pi / 2) / 5;
     EXPECT_NEAR(RenderLight(64, 64).GetCentre()[1], expected, 0.05f * expected);
     options = {.qualityPreset = 2, .adaptiveQuality = false};
+    camera.verticalFieldOfView = 5;  // or the blur of its few texels takes in the dark rim
     EXPECT_NEAR(RenderLight(64, 64).GetCentre()[1], expected, 0.08f * expected);
 }
 
