@@ -97,8 +97,9 @@ TEST_F(SnapshotPlaybackTest, RemovalGivesBackEvenChannelsThatTheDeviceHasLeft) {
 }
 
 TEST_F(SnapshotPlaybackTest, APatchedCameraTakesWhatWasSoundlyRecorded) {
-    Camera& camera =
-        *project.SimulatorViews.Add(std::make_unique<SimulatorView>(&project, 0))->Camera.Get();
+    SimulatorView* view =
+        project.SimulatorViews.Add(SimulatorView::CreateDefault(&project, 0, {0, 0, 10}, {}));
+    Camera& camera = *view->Camera.Get();
     std::vector<Snapshot::Frame> frames(3);
     for (uint32_t index = 0; const float fieldOfView : {20.0f, 30.0f, 200.0f}) {
         frames[index].TimeOffset = index * 100;
