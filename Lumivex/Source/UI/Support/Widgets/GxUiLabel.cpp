@@ -1,0 +1,15 @@
+#include "UI/Support/Widgets/GxUiLabel.h"
+
+#include "UI/Support/Widgets/GxUiPainter.h"
+
+namespace UI::Support {
+
+Size GxUiLabel::GetPreferredSize() const {
+    return {0, space.ToPixels(space.style.textSize)};
+}
+
+void GxUiLabel::HandleDraw(const GxUiDrawContext& context, const DrawState& state) {
+    GxUiPainter(*this, context, state).DrawText(text, alignment, space.style.textColor);
+}
+
+}  // namespace UI::Support
