@@ -84,7 +84,7 @@ void Symbol::WalkParts(Visitor& visitor) {
 }
 
 Matrix4f Symbol::GetSymbolMatrix(ViewClass view, ModelSpace space, const Plots::PlotStyle* style,
-                                 const Scene* scene) const {
+                                 const Scene* scene, bool adjusted) const {
     const Matrix4f position =
         Matrix4f::FromTranslation(GetSceneTransformation(scene).GetTranslation());
     const Matrix4f* const adjustment = GetPlotAdjustment(view);
@@ -95,7 +95,7 @@ Matrix4f Symbol::GetSymbolMatrix(ViewClass view, ModelSpace space, const Plots::
     Matrix4f turn = Base::Annotation::GetTurnIntoView(view);
     for (int axis = 0; axis < 3; ++axis)
         turn.SetRow(axis, turn.GetRow(axis) * scale);
-    return (isPlot ? turn * *adjustment : turn) * position;
+    return (isPlot && adjusted ? turn * *adjustment : turn) * position;
 }
 
 BoundingBox Symbol::GetExtent(const ExtentQuery& query) const {

@@ -52,7 +52,8 @@ public:
     // its own size. No scene means the current one.
     Core::Types::Composite::Matrix4f GetSymbolMatrix(ViewClass view, ModelSpace space,
                                                      const Plots::PlotStyle* style,
-                                                     const Scene* scene = nullptr) const;
+                                                     const Scene* scene = nullptr,
+                                                     bool adjusted = true) const;
     Core::Types::String GetCoordinateText() const;
 
     DocumentNodeProperty<Base::PlotSymbol> PlotSymbol{this, 0x0C0001};  // old files may have none

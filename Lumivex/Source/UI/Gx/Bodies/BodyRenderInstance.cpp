@@ -19,6 +19,7 @@
 #include "UI/Gx/Bodies/MaterialCache.h"
 #include "UI/Gx/Bodies/ParticleMesh.h"
 #include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Scene/Displacement.h"
 #include "UI/Gx/Scene/ExtensionKind.h"
 #include "UI/Gx/Scene/RenderView.h"
 #include "UI/Gx/Shaders.h"
@@ -44,7 +45,6 @@ namespace {
 
 // In metres: a plot from above shows fixtures over the trusses that they hang on.
 constexpr float fixtureLift = 1.5f;
-constexpr int32_t backgroundPriority = 10, foregroundPriority = 1000;
 
 // What news makes stale, be it of the object or of a node below it.
 uint32_t GetStaleParts(uint32_t id) {
@@ -340,19 +340,9 @@ bool BodyRenderInstance::HasOwnTransformIn(const RenderView& view) {
 
 Matrix4f BodyRenderInstance::GetDrawTransform(const RenderView& view) const {
     Matrix4f placement = GetBaseTransform(view);
-    const auto& preview = view.preview;
-    const bool isDragged = (preview.selected && isSelected) || (preview.marked && isMarked);
-    if (isDragged && view.selectionShown &&
-        (view.passKind != PassKind::PlotAdjustment || preview.inPlotAdjustmentPass))
-        placement.Multiply(preview.transform);
-
-    if (layer && view.modelSpace == ModelSpace::Plot && view.viewClass != ViewClass::Perspective) {
-        const Vector3f back = view.viewPlane.direction * (view.orthographicDepth / 3);
-        if (layer->PaperPriority == backgroundPriority)
-            placement.SetTranslation(placement.GetTranslation() + back);
-        else if (layer->PaperPriority == foregroundPriority)
-            placement.SetTranslation(placement.GetTranslation() - back);
-    }
+    if (isSelected || isMarked)
+        placement.Multiply(GetPreviewTransform(view, isSelected, isMarked));
+    placement.SetTranslation(placement.GetTranslation() + GetLayerShift(view, layer));
     return ApplyMount(placement);
 }
 

@@ -12,6 +12,7 @@
 #include "UI/Gx/Lights/EnvironmentLighting.h"
 #include "UI/Gx/Lights/FillLightingRenderer.h"
 #include "UI/Gx/Lights/LightPasses.h"
+#include "UI/Gx/Overlays/OverlayRenderer.h"
 #include "UI/Gx/Scene/ReferenceGrid.h"
 #include "UI/Gx/Scene/RenderView.h"
 #include "UI/Gx/Scene/SynchronizationVisitor.h"
@@ -43,7 +44,8 @@ ProjectRenderer::ProjectRenderer(Project& project, Renderer& renderer, RenderRes
       environmentLighting(std::make_unique<EnvironmentLighting>(resources)),
       fillLighting(std::make_unique<FillLightingRenderer>(resources)),
       lightSources(std::make_unique<LightSources>(resources, *textureCache)),
-      grid(std::make_unique<ReferenceGrid>(resources)) {
+      grid(std::make_unique<ReferenceGrid>(resources)),
+      overlays(std::make_unique<OverlayRenderer>(project, resources)) {
     project.AddExtension(*this);
     if (RealTimeManager* manager = RealTimeManager::GetInstance())
         manager->AddRenderer(this);
@@ -62,6 +64,7 @@ void ProjectRenderer::OnChildPropertyChanged(DocumentNode& child, PropertyChange
     // A pick or a still may come before the next frame begins.
     areBodiesPrepared = false;
     areLightsPrepared = false;
+    overlays->OnChange(child, change);
     needsSynchronization |= change.id == DocumentNode::attachmentChanged;
     isLayerSetStale |=
         child.GetType() == NodeType::SimulatorView || child.GetType() == NodeType::FilterSet;
@@ -137,6 +140,7 @@ void ProjectRenderer::DrawViewGeometry(RenderCommandEncoder& encoder, const Rend
     bodyRenderer->Draw(encoder, view);
     if (view.passKind == PassKind::Emissive)
         LightPasses(*lightSources, resources, encoder).DrawApertureEmissive();
+    overlays->Draw(encoder, view);
 }
 
 void ProjectRenderer::DrawGrid(RenderCommandEncoder& encoder, const RenderView& view) {

@@ -25,6 +25,7 @@ class EnvironmentLighting;
 class FillLightingRenderer;
 class LightSources;
 class MaterialCache;
+class OverlayRenderer;
 class ReferenceGrid;
 class RenderCommandEncoder;
 class Renderer;
@@ -106,6 +107,7 @@ private:
     const std::unique_ptr<FillLightingRenderer> fillLighting;
     const std::unique_ptr<LightSources> lightSources;
     const std::unique_ptr<ReferenceGrid> grid;
+    const std::unique_ptr<OverlayRenderer> overlays;
     ObjectList<Model::Base::ReflectionPlane> reflectionPlanes{ExtensionKind::reflectionPlane};
     ObjectList<Model::Base::Smoke> smokeBoxes{ExtensionKind::smokeBox};
 

@@ -7,6 +7,8 @@
 #include "Application/Settings/Configuration.h"
 #include "Core/Clock.h"
 #include "Model/Base/Dmx/DmxUniverse.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -18,6 +20,7 @@ namespace UI::Gx {
 using Core::Types::Color;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Model::Base::Fixture;
 using Model::Base::Layer;
 using Model::Base::ModelSpace;
 using Model::Base::Object;
@@ -53,6 +56,28 @@ ObjectColors GetLayerColors(const Layer* layer, ModelSpace space) {
         return {black, white, black};
     return {MakeOpaque(layer->PaperColor), MakeOpaque(layer->PaperSolidColor),
             MakeOpaque(layer->PaperTextColor), layer->PaperWeight};
+}
+
+const Fixture* AsFixture(const Object* object) {
+    return object && object->Kind == Model::Base::ObjectKind::Fixture
+               ? static_cast<const Fixture*>(object)
+               : nullptr;
+}
+
+// For a fixture that plots show in the colour of its filters
+std::optional<Color> GetFilterFill(const Fixture* fixture) {
+    if (!fixture || fixture->FixtureKind != Fixture::FixtureKinds::Lighting)
+        return {};
+    const auto& light = static_cast<const Model::Base::LightingFixture&>(*fixture);
+    const Model::Base::FrameList& slots = *light.SlotFrames.Get();
+    bool hasFilters = false;
+    for (const auto* frame : slots.Frames)
+        hasFilters |= bool(frame->Filter);
+    if (!light.PlotSymbolColorByFilter || !hasFilters)
+        return {};
+    const Vector3f rgb =
+        Color::XyzToSrgb(Core::Types::AcesColor::Ap1ToXyz(slots.GetCombinedFilterColor())) * 255;
+    return Color{uint8_t(rgb.x + 0.5f), uint8_t(rgb.y + 0.5f), uint8_t(rgb.z + 0.5f)};
 }
 
 bool HasPlotAdjustment(const Object& object, ViewClass view) {
@@ -243,13 +268,19 @@ bool RenderView::IsVisibleByState(const ObjectState& state) const {
     if (state.layer && (!Passes(layerFilter, state.layer->Index) ||
                         (IsPicking() && !includeUnselectable && state.layer->Unselectable)))
         return false;
+    if (const Fixture* fixture = universeFilter.empty() ? nullptr : AsFixture(state.object)) {
+        if (!fixture->TestPatchedUniverses([this](const Model::Base::DmxUniverse& universe) {
+                return Passes(universeFilter, universe.Index);
+            }))
+            return false;
+    }
     const bool selected = state.selected && selectionShown;
     if (passKind == PassKind::PlotAdjustment)
         return selected && state.object && HasPlotAdjustment(*state.object, viewClass);
     return passKind != PassKind::SelectionOverlay || selected;
 }
 
-ObjectColors RenderView::GetObjectColors(const Object* /*object*/, bool selected, bool highlighted,
+ObjectColors RenderView::GetObjectColors(const Object* object, bool selected, bool highlighted,
                                          const Layer* layer) const {
     ObjectColors colors = GetLayerColors(layer, modelSpace);
     if (passKind == PassKind::PlotAdjustment) {
@@ -261,6 +292,8 @@ ObjectColors RenderView::GetObjectColors(const Object* /*object*/, bool selected
             highlighted ? configuration->HighlightColor : configuration->SelectionColor;
         colors.accent = MakeOpaque(Color::FromArgb(setting.GetValue()));
     }
+    if (modelSpace == ModelSpace::Plot)
+        colors.fill = GetFilterFill(AsFixture(object)).value_or(colors.fill);
     return colors;
 }
 

@@ -1,0 +1,226 @@
+#include "UI/Gx/Overlays/FixtureBillboards.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "Core/Types/StringFormatter.h"
+#include "Core/Types/Units.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Project/Layer.h"
+#include "UI/Gx/Overlays/Outlines.h"
+
+namespace UI::Gx {
+
+using Core::Types::Color;
+using Core::Types::String;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector3f;
+using Model::Base::EffectFixture;
+using Model::Base::Feature;
+using Model::Base::Fixture;
+using Model::Base::LightingFixture;
+using Model::Base::MotionFixture;
+namespace Units = Core::Types::Units;
+
+namespace {
+
+constexpr Color white{255, 255, 255}, red{255, 0, 0};
+constexpr float gravity = 9.80665f;
+constexpr Vector2f rightOfPoint{4, -5}, leftOfPoint{-4, -5};  // where texts stand
+
+// Whether any of these features is above 0 at any of its first indexes
+bool IsInUse(const Fixture& fixture, std::initializer_list<Feature> features, uint32_t count = 1) {
+    for (const Feature feature : features) {
+        for (uint32_t index = 0; index < count; ++index) {
+            if (fixture.GetFeatureValue(feature, index) > 0)
+                return true;
+        }
+    }
+    return false;
+}
+
+String FormatIntensity(float level) {
+    if (!(level > 0))
+        return U"-";
+    if (level >= 1)
+        return U"F";
+    return String::FormatWithInt(U"{0}", int32_t(level * 100 + 0.499f)).ToString();
+}
+
+// Shutters, iris, colour mixing and frost, as the first four icons of the picture
+void DrawStatusRow(const Billboard& billboard, const Fixture& fixture, Billboard::DrawState state) {
+    using enum Feature;
+    const float iris = fixture.GetFeatureValue(Iris, 0).value_or(0);
+    const bool inUse[] = {IsInUse(fixture, {BladeInsertion, BladeFirstEdge, BladeSecondEdge}, 4),
+                          iris != 0,
+                          IsInUse(fixture, {CyanFlag, MagentaFlag, YellowFlag, WarmFlag, ColdFlag}),
+                          IsInUse(fixture, {Frost})};
+    state.texture = billboard.pass.resources.GetImage(UiImage::LiveInformationIcons);
+    for (int32_t i = 0; i < 4; ++i) {
+        state.color = i == 1 && iris > 0.95f ? red : white;
+        if (inUse[i])
+            billboard.screen.AddImage(state, {8 * i - 16, 14, 8, 8}, {8 * i, 0, 8, 8});
+    }
+}
+
+void DrawFixtureInformation(const Billboard& billboard, const Fixture& fixture) {
+    const RenderView& view = billboard.pass.view;
+    Vector3f point = billboard.origin;
+    if (view.viewClass == Model::Base::ViewClass::Perspective)  // out of its own housing
+        point += (view.viewPlane.position - point).Normalized() * 0.5f;
+    auto state = billboard.PlaceAt(point);
+    if (!state)
+        return;
+    state->depthWrite = false;
+    const auto write = [&](const String& text, float y, Color color) {
+        state->color = color;
+        billboard.pass.font.DrawTextCentred(billboard.screen, *state, text, {0, y},
+                                            Billboard::textScale);
+    };
+    if (fixture.Channel)
+        write(String::FormatWithInt(U"{0}", fixture.Channel).ToString(), -6,
+              billboard.pass.GetLabelColor());
+    const bool isOpen =
+        fixture.GetFeatureValue(Feature::Shutter, 0).value_or(Model::Base::shutterOpen) ==
+        Model::Base::shutterOpen;
+    write(FormatIntensity(fixture.GetFeatureValue(Feature::Dimmer, 0).value_or(0)), 3,
+          isOpen ? white : red);
+    ++state->layer;
+    DrawStatusRow(billboard, fixture, *state);
+}
+
+void DrawLightingFixture(const Billboard& billboard, const LightingFixture& fixture) {
+    const RenderView& view = billboard.pass.view;
+    if (view.modelSpace == Model::Base::ModelSpace::Screen && billboard.shown.selected &&
+        !fixture.Host)
+        DrawFixtureOrientation(billboard);
+    if (view.fixtureInformationShown && (!fixture.Layer || fixture.Layer->FixtureInformation))
+        DrawFixtureInformation(billboard, fixture);
+}
+
+void DrawRotator(const Billboard& billboard, const MotionFixture& fixture) {
+    const auto getPoint = [&](float degrees, float radius) {
+        const float angle = degrees * std::numbers::pi_v<float> / 180;
+        return billboard.placement.TransformPoint(Vector3f{std::sin(angle), 0, -std::cos(angle)} *
+                                                  radius);
+    };
+    billboard.DrawLine(billboard.origin, getPoint(fixture.AlphaOrigin, 1));
+    billboard.DrawLine(billboard.origin, billboard.placement.TransformPoint({0, 0.5f, 0}));
+    std::array<Vector3f, 37> circle;
+    for (size_t i = 0; i < circle.size(); ++i)
+        circle[i] = getPoint(10.0f * i, 1);
+    billboard.DrawLine(circle);
+    if (!billboard.pass.view.fixtureInformationShown)
+        return;
+
+    Support::PrimitiveFont& font = billboard.pass.font;
+    const float rotation = fixture.GetFeatureValue(Feature::MotionRotation, 0).value_or(0);
+    if (const auto state = billboard.PlaceAt(billboard.origin))
+        font.DrawText(billboard.screen, *state, fixture.Unit, rightOfPoint, Billboard::textScale);
+    if (const auto state = billboard.PlaceAt(getPoint(rotation + fixture.AlphaOrigin, 1.15f)))
+        font.DrawTextCentred(billboard.screen, *state, Units::Format(rotation, Units::Kind::Angle),
+                             rightOfPoint, Billboard::textScale);
+}
+
+void DrawLinearMotion(const Billboard& billboard, const MotionFixture& fixture, float markerSize) {
+    const float ranges[] = {fixture.XRange, fixture.YRange, fixture.ZRange};
+    constexpr Feature features[] = {Feature::MotionX, Feature::MotionY, Feature::MotionZ};
+    Vector3f carriage = billboard.origin;
+    String positions;
+    for (int axis = 0; axis < 3; ++axis) {
+        const Vector3f direction = billboard.placement.GetRow(axis);
+        const Vector3f end = billboard.origin + direction * ranges[axis];
+        billboard.outlines.AddLine(billboard.state, billboard.origin, end);
+        billboard.DrawMarker(end, 0.7f * markerSize);
+        if (ranges[axis] == 0 || !billboard.pass.view.fixtureInformationShown)
+            continue;
+        const float position = fixture.GetFeatureValue(features[axis], 0).value_or(0);
+        carriage += direction * position;
+        if (!positions.IsEmpty())
+            positions.Append(U", ");
+        positions.Append(Units::Format(std::abs(position), Units::Kind::Length));
+    }
+    if (!billboard.pass.view.fixtureInformationShown)
+        return;
+    Support::PrimitiveFont& font = billboard.pass.font;
+    if (const auto state = billboard.PlaceAt(billboard.origin))
+        font.DrawTextRightAligned(billboard.screen, *state, fixture.Unit, leftOfPoint,
+                                  Billboard::textScale);
+    if (const auto state = billboard.PlaceAt(carriage))
+        font.DrawText(billboard.screen, *state, positions, rightOfPoint, Billboard::textScale);
+}
+
+void DrawMotionFixture(const Billboard& billboard, const MotionFixture& fixture) {
+    const auto markerSize =
+        billboard.pass.GetPixels(billboard.origin, billboard.pass.style.MeasurementSize);
+    if (!markerSize)
+        return;
+    billboard.DrawMarker(billboard.origin, *markerSize);
+    if (fixture.Type == MotionFixture::Types::Linear) {
+        DrawLinearMotion(billboard, fixture, *markerSize);
+    } else if (fixture.Type == MotionFixture::Types::Rotator) {
+        DrawRotator(billboard, fixture);
+    } else {
+        for (int axis = 0; axis < 3; ++axis) {
+            const Vector3f arm = billboard.placement.GetRow(axis) / 2;
+            billboard.DrawLine(billboard.origin - arm, billboard.origin + arm);
+        }
+    }
+}
+
+// Until the water has fallen to the floor beneath the nozzle
+void DrawWaterPath(const Billboard& billboard, const EffectFixture& fixture) {
+    const Vector3f velocity =
+        billboard.placement.GetRow(1) * std::sqrt(2 * gravity * fixture.Height);
+    const float rise = velocity.y / gravity;  // seconds
+    const float flight = rise + std::sqrt(rise * rise + 2 * fixture.FloorOffset / gravity);
+    if (!(rise > 0 && flight > 0))
+        return;
+    std::array<Vector3f, 20> path;
+    for (size_t i = 0; i < path.size(); ++i) {
+        const float time = flight * i / (path.size() - 1);
+        path[i] = billboard.origin + velocity * time - Vector3f{0, gravity / 2 * time * time, 0};
+    }
+    billboard.DrawLine(path);
+}
+
+void DrawEffectFixture(const Billboard& billboard, const EffectFixture& fixture) {
+    const auto markerSize =
+        billboard.pass.GetPixels(billboard.origin, billboard.pass.style.MeasurementTextSize);
+    if (!markerSize)
+        return;
+    billboard.DrawMarker(billboard.origin, *markerSize);
+    billboard.DrawLine(billboard.origin, billboard.placement.TransformPoint({0.5f, 0, 0}));
+    if (fixture.EffectKind == EffectFixture::EffectKinds::Water)
+        DrawWaterPath(billboard, fixture);
+    else
+        billboard.DrawLine(billboard.origin,
+                           billboard.placement.TransformPoint({0, fixture.Height, 0}));
+}
+
+}  // namespace
+
+void DrawFixture(const Billboard& billboard) {
+    const auto& fixture = static_cast<const Fixture&>(billboard.shown.object);
+    if (fixture.FixtureKind == Fixture::FixtureKinds::Lighting) {
+        DrawLightingFixture(billboard, static_cast<const LightingFixture&>(fixture));
+        return;
+    }
+    // The others have no bodies, and show themselves wherever no symbol or picture stands for them.
+    const RenderView& view = billboard.pass.view;
+    const bool isMotion = fixture.FixtureKind == Fixture::FixtureKinds::Motion;
+    const bool isWanted = billboard.shown.selected || (isMotion && view.fixtureInformationShown);
+    if ((billboard.pass.IsPlan() && fixture.PlotSymbol) || (view.IsLit() && !isWanted))
+        return;
+    Billboard marks = billboard;
+    if (view.IsLit())
+        marks.state.color = billboard.pass.GetLabelColor();
+    if (isMotion)
+        DrawMotionFixture(marks, static_cast<const MotionFixture&>(fixture));
+    else if (fixture.FixtureKind == Fixture::FixtureKinds::Effect)
+        DrawEffectFixture(marks, static_cast<const EffectFixture&>(fixture));
+}
+
+}  // namespace UI::Gx

@@ -1,0 +1,128 @@
+#include "Model/Base/Drafting/Symbol.h"
+#include "Model/Base/Fixtures/FixtureAnnotation.h"
+#include "OverlayTest.h"
+#include "UI/Gx/Scene/LabelTextMetrics.h"
+
+namespace UI::Gx {
+
+using namespace Model::Base;
+
+namespace {
+
+class Plots : public OverlayTest {
+protected:
+    // In pixels, of all that is darker than the paper
+    static Core::Types::BoundingBox GetInk(const Picture& picture) {
+        Core::Types::BoundingBox box;
+        for (int i = 0; i < picture.width * picture.height; ++i) {
+            if (picture.pixels[i][1] < 0.8f)
+                box.IncludePoint({i % picture.width + 0.5f, i / picture.width + 0.5f});
+        }
+        return box;
+    }
+    size_t CountDraws() {
+        view.SetCamera(camera);
+        CommandBuffer& commands = renderer->AcquireCommandBuffer();
+        RenderOutputDescriptor output;
+        output.colors[0].texture = CreateTarget(8, 8);
+        RenderCommandEncoder encoder(commands, output);
+        ProjectRenderer& scene = ProjectRenderer::Get(*project, *renderer, *resources);
+        scene.Prepare(nullptr, false, false);
+        scene.DrawViewGeometry(encoder, view);
+        size_t count = 0;
+        for (const auto& command : commands.commands) {
+            if (const auto* list = std::get_if<std::unique_ptr<DrawListCommand>>(&command))
+                count += (*list)->draws.size();
+        }
+        commands.Submit();
+        return count;
+    }
+};
+
+}  // namespace
+
+TEST_F(Plots, LabelsReadUprightFromEverySideAndHoweverTheyAreTurned) {
+    Static& object = AddBox({0.001f, 0.001f, 0.001f}, {});
+    object.Unit.SetWithoutUndo(U"FOH 12");
+    LookAt({0, 0, 0.25f}, {});
+    const Picture upright = Render(view);
+    upright.Photograph("label");
+    const auto ink = GetInk(upright);
+    ASSERT_GT(ink.maximum.x - ink.minimum.x, 100);
+    const auto expectSame = [&](const char* name) {
+        const Picture picture = Render(view);
+        picture.Photograph(name);
+        float difference = 0;
+        for (size_t i = 0; i < picture.pixels.size(); ++i)
+            difference += std::abs(picture.pixels[i][1] - upright.pixels[i][1]);
+        EXPECT_LT(difference, 30) << name;
+    };
+    Matrix4f turned;
+    turned.SetRotationY(3.14159265f);
+    object.Annotation->PlotTopTransformation.SetWithoutUndo(turned);
+    expectSame("label-turned");
+    view.viewClass = ViewClass::Front;
+    expectSame("label-front");
+    view.viewClass = ViewClass::Section;
+    expectSame("label-section");
+    view.viewClass = ViewClass::Orthographic;
+    EXPECT_LT(GetInk(Render(view)).maximum.x, 103);
+}
+
+TEST_F(Plots, SymbolsAndLabelsFillTheExtentsThatTheModelGives) {
+    LightingFixture& lamp = AddLamp({0.1f, 3, -0.2f});
+    lamp.PlotSymbol->VerticalOffset.SetWithoutUndo(0.05f);
+    lamp.PlotSymbolScale.SetWithoutUndo(1.5f);
+    const LabelTextMetrics metrics(*resources);
+    const ExtentQuery top{ViewClass::Top, {}, ModelSpace::Plot, false, nullptr, &metrics};
+    for (const bool isLabelled : {false, true}) {
+        lamp.Channel.SetWithoutUndo(isLabelled ? 101 : 0);
+        lamp.Circuit.SetWithoutUndo(isLabelled ? Core::Types::String(U"A 7") : U"");
+        auto extent = lamp.GetExtent(top);
+        extent.Include(lamp.PlotBlock->GetExtent(top));
+        const auto ink = GetInk(Render(view));
+        EXPECT_NEAR(ink.minimum.x, 100 + 100 * extent.minimum.x, 1.1);
+        EXPECT_NEAR(ink.minimum.y, 100 + 100 * extent.minimum.z, 1.1);
+        EXPECT_NEAR(ink.maximum.y, 100 + 100 * extent.maximum.z, 1.1);
+    }
+    EXPECT_EQ(Pick({130, 80}), &lamp);
+    const Vector3f block = lamp.PlotBlock->GetExtent(top).maximum;
+    EXPECT_EQ(Pick({110, 95 + int(100 * block.z)}), lamp.PlotBlock.Get());
+
+    project->Objects.RemoveAt(0);
+    EXPECT_FALSE(GetInk(Render(view)).valid);
+}
+
+TEST_F(Plots, ThePowerMarkerStaysClearOfAScaledSymbol) {
+    LightingFixture& lamp = AddLamp();
+    lamp.PowerConnectorLocation = ConnectorLocation::PlusX;
+    lamp.PlotSymbolScale.SetWithoutUndo(2);
+    EXPECT_GT(GetInk(Render(view)).maximum.x, 100 + 40 + 5);
+}
+
+TEST_F(Plots, SymbolObjectsArePickedOnlyWhereTheyAreDrawn) {
+    Symbol& point = Add(std::make_unique<Symbol>(project.get()));
+    EXPECT_EQ(Pick({110, 110}), nullptr);
+    point.PlotSymbol.Set(MakeSymbol(), false);
+    EXPECT_EQ(Pick({110, 110}), &point);
+    view.modelSpace = ModelSpace::Screen;
+    EXPECT_EQ(Pick({110, 110}), nullptr);
+    EXPECT_EQ(Pick({120, 110}), &point);
+    view.modelSpace = ModelSpace::Live;
+    view.solidFaces = true;
+    EXPECT_EQ(Pick({120, 110}), nullptr);
+}
+
+TEST_F(Plots, TheNumberOfDrawsDoesNotGrowWithTheFixtures) {
+    std::vector<size_t> counts;
+    for (int i = 1; i <= 20; ++i) {
+        LightingFixture& lamp = AddLamp({i * 0.01f, 0, 0});
+        lamp.Channel.SetWithoutUndo(i);
+        lamp.Unit.SetWithoutUndo(U"12");
+        counts.push_back(CountDraws());
+    }
+    EXPECT_THAT(counts, testing::Each(counts[0]));
+    EXPECT_GT(counts[0], 3u);
+}
+
+}  // namespace UI::Gx
