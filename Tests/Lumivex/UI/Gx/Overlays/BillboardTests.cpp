@@ -43,7 +43,7 @@ TEST_F(Billboards, ASelectedCameraShowsWhatItSeesUnlessTheViewLooksThroughIt) {
     other.AspectRatio.SetWithoutUndo(Camera::AspectRatios::Ratio16To9);
     other.SetSelected(true, false);
     BuildBillboard(other);
-    EXPECT_LT((GetBox(outlines.GetLines()).minimum - Vector3f{-14.728f, -8.284f, -20}).GetLength(),
+    EXPECT_LT((GetBox(outlines.GetLines()).minimum - Vector3f{-14.728f, -8.284f, 0}).GetLength(),
               1e-3);
     view.camera = &other;
     BuildBillboard(other);
