@@ -40,7 +40,7 @@ std::unique_ptr<Fixture> Fixture::DeserializeBlockTree(ProjectDeserializationCon
     return EffectFixture::DeserializeBlockTree(context, element, project);
 }
 
-void Project::ResolveMotionFixtures(const ProjectDeserializationContext& context) {
+void Project::ResolveReferences(const ProjectDeserializationContext& context) {
     ObjectVisitor([&](Object& object) {
         const auto found = context.Fixtures.find(std::exchange(object.PendingMotionFixture, {}));
         if (found != context.Fixtures.end() && found->second->GetType() == NodeType::MotionFixture)

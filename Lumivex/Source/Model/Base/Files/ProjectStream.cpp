@@ -284,7 +284,7 @@ void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& 
     }
     if (version < firstVersionWithUniverseNumbers)
         NumberDmxUniverses();
-    ResolveMotionFixtures(context);
+    ResolveReferences(context);
     SetCurrent(scene, layer, context, version < firstVersionWithStatesInObjects);
 }
 
@@ -373,6 +373,8 @@ std::unique_ptr<Project> Project::Deserialize(ProjectDeserializationContext& con
             Core::Log::error, U"Model::Base::Project::Deserialize",
             String::FormatWithString(U"Integrity check on Project stream failed: {0}", mismatch)
                 .ToString());
+    result.DuplicateFixtureIdentifiers = context.DuplicateFixtureIdentifiers;
+    result.DroppedFixtureGroupEntries = context.DroppedFixtureGroupEntries;
     if (!context.HasFailed() && !streamFailed)
         return project;
 

@@ -129,7 +129,7 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
     }
     if (context.HasFailed())
         return;
-    ResolveMotionFixtures(context);
+    ResolveReferences(context);
     NumberDmxUniverses();
     imageStore->ReleaseUnused();
     if (const BlockTree* address = root.FindChild(U"PatchStartAddress"))

@@ -28,6 +28,10 @@
 
 namespace Model::Base {
 
+namespace {
+constexpr uint32_t selectedId = 0x2F0001;  // Selectable::Selected
+}
+
 Project::Project()
     : luminosityImages(std::make_unique<LuminosityImageCache>()),
       bodyModelStore(new BodyModelStore),
@@ -43,6 +47,8 @@ Project::~Project() {
     FixtureGroups.Clear();
     Objects.Clear();
     FrameLists.Clear();
+    Plots.Clear();
+    Reports.Clear();
     Materials.Clear();
     TextureGenerators.Clear();
     MediaPlayers.Clear();
@@ -92,6 +98,8 @@ void Project::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange cha
                                type != NodeType::FocusPlane && type != NodeType::ReflectionPlane &&
                                type != NodeType::EnvironmentImage;
         hasChangedContent = hasChangedContent || isScenery;
+    } else if (change.id == selectedId) {
+        SelectedByConsole = false;
     } else if (type == NodeType::DmxUniverse) {
         const auto& universe = static_cast<const DmxUniverse&>(child);
         if (change.id == universe.Name.GetId() || change.id == universe.PatchBase.GetId() ||

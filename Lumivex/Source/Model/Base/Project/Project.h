@@ -29,7 +29,12 @@ class CommunicationManager;
 }
 
 namespace Model::Plots {
+class Plot;
 class PlotStyle;
+}  // namespace Model::Plots
+
+namespace Model::Reports {
+class Report;
 }
 
 namespace Model::Wizards {
@@ -107,6 +112,8 @@ public:
     struct LoadResult {
         LoadCode Code = LoadCode::Loaded;
         Core::Types::String Message;  // for some failures
+        // What was mended in a file that gave two fixtures one identifier.
+        uint32_t DuplicateFixtureIdentifiers = 0, DroppedFixtureGroupEntries = 0;
     };
     // Null for a failure. An interrupted save leaves a file beside the project, which is offered
     // when the project itself cannot be read, and takes its place. Where it cannot, the recovered
@@ -156,8 +163,10 @@ public:
     DocumentNodeList<CameraPosition> CameraPositions{this, 0x60051};
     DocumentNodeList<CameraPositionCatalog> CameraPositionCatalogs{this, 0x60068};
     DocumentNodeList<MappingRegion> MappingRegions{this, 0x60057};
-    DocumentNodeList<Plots::PlotStyle> PlotStyles{this, 0x60017};
+    DocumentNodeList<Model::Plots::PlotStyle> PlotStyles{this, 0x60017};
     DocumentNodeList<PlotSymbol> PlotSymbols{this, 0x60058};
+    DocumentNodeList<Model::Plots::Plot> Plots{this, 0x60018};
+    DocumentNodeList<Model::Reports::Report> Reports{this, 0x60019};
     DocumentNodeList<TextureGenerator> TextureGenerators{this, 0x60053};
     DocumentNodeList<MediaPlayer> MediaPlayers{this, 0x6001F};
     DocumentNodeList<VideoCapture> VideoCaptures{this, 0x60052};
@@ -201,6 +210,9 @@ public:
     uint32_t FileVersion = 0;  // of the file that it was read from
     Core::Types::Ref<Core::IO::File> File;
     uint32_t SelectionCounter = 0;  // the stamp of the object selected last
+    // A linked console has made the selection. Set after selecting: any change of it takes this
+    // back.
+    bool SelectedByConsole = false;
     // The universes may have to follow others of the network. Whoever connects them takes it back.
     std::atomic<bool> DmxBindingsOutdated{true};
     std::atomic<bool> DmxOverridesChanged{false};  // of some universe
@@ -225,7 +237,8 @@ private:
     // For universes of older files, which need not have a number, and are in all layer sets.
     void NumberDmxUniverses();
     void AddToLayerSets(const DmxUniverse& universe);
-    void ResolveMotionFixtures(const ProjectDeserializationContext& context);
+    // Sets the references that a file gives before it gives their targets.
+    void ResolveReferences(const ProjectDeserializationContext& context);
     void ApplySceneStates(const ProjectDeserializationContext& context);
 
     const Core::Types::Ref<ImageStore> imageStore{new ImageStore};
