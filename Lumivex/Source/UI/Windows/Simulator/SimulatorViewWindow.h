@@ -1,0 +1,125 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+
+#include "Core/Windows/GxWindow.h"
+#include "Model/Base/Objects/Object.h"
+#include "Model/RealTime/RealTimeRenderer.h"
+#include "UI/Gx/Scene/LabelTextMetrics.h"
+#include "UI/Support/Show/ProjectCoordinator.h"
+#include "UI/Support/Widgets/GxUiSpace.h"
+#include "UI/Windows/Panes/GxUiWindowHost.h"
+#include "UI/Windows/Simulator/SimulatorViewCamera.h"
+#include "UI/Windows/Simulator/SimulatorViewFrame.h"
+#include "UI/Windows/Simulator/SimulatorViewSelection.h"
+
+namespace Application {
+class Configuration;
+}
+namespace Model::RealTime {
+class RealTimeManager;
+}
+namespace UI::Support {
+class ConsoleLink;
+class DebugPane;
+class UserActionTable;
+}  // namespace UI::Support
+
+namespace UI::Windows {
+
+class SimulatorViewCommands;
+class SimulatorViewTriggers;
+
+// How much a view lets the user do.
+enum class InteractionState {
+    Editing = 0,
+    PickingAll = 1,  // also what cannot be selected; nothing is edited
+    Viewing = 2,     // no handles, no drops, no editing commands
+};
+
+// The 3-D view of a project. The window takes the messages and owns the parts that do the work;
+// they reach each other through it.
+//
+//   mouse, keys   -> space: the navigator and the other widgets over the stage
+//   menus         -> commands
+//   the project   -> triggers -> selection: what the navigator shows and the commands offer
+//   the main loop -> frame, when something has changed or the view is live
+//
+// Main thread only, but for RequestRedraw. Tests without a display call InitializeGx and OnSize in
+// place of Create.
+class SimulatorViewWindow final : public Core::Windows::GxWindow,
+                                  public Model::RealTime::RealTimeRenderer,
+                                  public Support::ProjectCoordinatorHandler {
+public:
+    // They all outlive the window.
+    struct Services {
+        Gx::RenderResources& resources;
+        const Application::Configuration& configuration;
+        Model::RealTime::RealTimeManager& realTime;
+        Support::UserActionTable& actions;
+        Support::ProjectCoordinator& coordinator;
+        Support::ConsoleLink* consoleLink = nullptr;
+    };
+
+    SimulatorViewWindow(Model::Base::SimulatorView& view, const Services& services,
+                        InteractionState interactionState);
+    ~SimulatorViewWindow() override;
+
+    void RequestRedraw() { host.RequestRedraw(); }
+    bool IsDeviceHealthy() const { return Adapter.IsHealthy; }
+    // To measure objects as the view shows them, in the coordinates of the stage.
+    Model::Base::ExtentQuery GetExtentQuery() const;
+
+    // At the cursor; null when nothing was chosen. The project must not be held.
+    Core::Windows::UserAction* ShowPopupMenu(Core::Windows::Menu& menu);
+    bool ShowInsertionPointDialog();
+    // Of the actions that the view handles, whatever has the focus: before a menu of them is built.
+    void UpdateCommandStates();
+
+    bool InitializeGx() override;
+    void OnFocusChanged(Message& message) override;
+    void UpdateUserActionStates(Message& message, Window& menuWindow) override;
+    bool HandleUserAction(Core::Windows::UserAction& action) override;
+    void OnMouse(Message& message, Core::Windows::MouseEvent event, Core::Windows::Point point,
+                 std::pair<float, float> wheel, uint32_t modifiers) override;
+    void OnContextMenu(Message& message, Core::Windows::Point cursor) override;
+    void OnKey(Message& message, uint32_t key, bool down, uint32_t modifiers) override;
+    void OnChar(Message& message, uint16_t character, uint32_t modifiers) override;
+    void OnSize(Message& message, uint16_t width, uint16_t height) override;
+
+    void RenderRealTimeFrame() override;
+
+    void SetRenderingSuspended(bool suspended) override { renderingSuspended = suspended; }
+    void HandlePreviewEnded() override;
+    Gx::ViewportRenderer* FindViewportRenderer(const Model::Base::SimulatorView& node) override;
+    Core::Types::Ref<Core::Imaging::Image> RenderCameraImage(uint16_t width,
+                                                             uint16_t height) override;
+
+    Model::Base::Project& project;
+    Model::Base::SimulatorView& view;
+    const Services services;
+    const InteractionState interactionState;
+    const Gx::LabelTextMetrics textMetrics{services.resources};
+
+    SimulatorViewCamera camera{view};
+    SimulatorViewSelection selection{*this};
+    SimulatorViewFrame frame{*this};
+    const std::unique_ptr<SimulatorViewCommands> commands;
+
+    GxUiWindowHost host{*this};
+    // From InitializeGx on. Widgets stand behind the space, so that they go before it.
+    Core::Types::Ref<Support::GxUiSpace> space;
+    Core::Types::Ref<Support::DebugPane> debugPane;
+
+private:
+    friend SimulatorViewTriggers;
+
+    void Render(bool continuous) override;
+    void ApplyViewSettings();
+
+    std::atomic<bool> renderingSuspended = false;
+    std::unique_ptr<SimulatorViewTriggers> triggers;  // last: they reach all of the above
+};
+
+}  // namespace UI::Windows
