@@ -12,6 +12,7 @@ public:
     virtual void CaptureMouse() = 0;
     virtual void ReleaseMouse() = 0;
     virtual bool SetCursorPosition(Platform::Windowing::Point clientPoint) = 0;
+    virtual int32_t GetDragDistance() const { return 4; }  // what a click may move, in pixels
 
 protected:
     friend class RelativePointerMode;

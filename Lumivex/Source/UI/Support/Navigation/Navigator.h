@@ -1,0 +1,151 @@
+#pragma once
+
+#include <optional>
+
+#include "Core/Types/Ref.h"
+#include "Core/Types/String.h"
+#include "UI/Support/Navigation/SelectionFrame.h"
+#include "UI/Support/Widgets/GxUiWindow.h"
+
+namespace UI::Gx {
+enum class FocusPlaneDisplay;
+}
+
+namespace UI::Support {
+
+class NavigatorButton;
+class NavigatorButtonStrip;
+class NavigatorHandler;
+class ViewCube;
+
+// Covers a view of the stage, and turns the mouse into requests to its handler:
+//
+//   middle button, Alt + left   move the camera; Shift and Ctrl choose how
+//   wheel                       zoom
+//   left button                 select by click or band, or drag the selection and its handles
+//   right button                aim the selected fixtures
+//
+// It shows the frame around the selection, the strips of buttons and the cube. In every frame the
+// view calls PrepareFrame before it locks the project, and Update before it draws the widgets.
+class Navigator final : public GxUiWindow {
+public:
+    // Every mode begins from Idle and ends there.
+    enum class Mode {
+        Idle,
+        Navigate,
+        NavigateAroundSelection,
+        Zoom,
+        ZoomAroundSelection,
+        Select,
+        SelectDeeper,  // after a double click
+        Move,
+        MovePivot,
+        Rotate,
+        RotateEach,
+        Scale,
+        Focus,
+    };
+
+    static Core::Types::Ref<Navigator> Create(GxUiSpace& space, NavigatorHandler& handler,
+                                              const Application::Configuration& configuration);
+    ~Navigator() override;
+
+    void SetSize(int32_t width, int32_t height);
+    void ShowViewNavigator(bool show);  // the cube and the strip below it
+    void ShowRecordButton(bool show);
+
+    // The flags are NavigatorFlags. Without `recentre` the pivot stays where it is.
+    void SetSelection(const Core::Types::BoundingBox& box, uint32_t flags, bool recentre);
+    void ClearSelection(uint32_t flags = 0);
+    bool HasSelection() const { return selection.bounds.box.valid; }
+    void SetHintText(Core::Types::String text) { hintText = std::move(text); }
+
+    // Aims or snaps, if the pointer has moved: both are too slow to follow every event.
+    void PrepareFrame();
+    void Update(const NavigatorCamera& newCamera);
+
+    Mode GetMode() const { return mode; }
+    bool HasSnapPreview() const { return moveSnapped || snappedPivot; }
+    bool HasPlotAdjustments() const { return plotAdjustments; }
+    Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const { return focusPlaneDisplay; }
+
+    bool OnMouse(const GxUiMouseEvent& event) override;
+    bool OnKey(uint32_t key, bool down, uint32_t modifiers) override;
+    void Draw(const GxUiDrawContext& context, DrawState& state) override;
+
+    Rect controlPaneRect;  // which hints and strips avoid; not valid while the pane is hidden
+
+private:
+    Navigator(GxUiSpace& space, NavigatorHandler& handler,
+              const Application::Configuration& configuration);
+
+    // NavigatorStrips.cpp
+    void CreateEditingStrip();
+    void CreateSelectionStrip();
+    void CreateViewStrip();
+    NavigatorButton& AddCameraButtons(NavigatorButtonStrip& strip, Mode navigate, Mode zoom,
+                                      uint32_t flag);
+    void PlaceViewNavigator();
+    void UpdateStrips();
+    void PlaceSelectionStrip(Point hook);
+
+    // Navigator.cpp
+    bool BeginMode(Mode newMode);  // false when the handler refuses
+    void EndMode();
+    bool IsManipulating() const { return mode >= Mode::Move && mode <= Mode::Scale; }
+    NavigationType GetNavigationType(uint32_t heldKeys) const;
+    void SetModifiers(uint32_t newModifiers);
+
+    void PressLeft(bool isDoubleClick);
+    void TakeGrip();
+    void PressMiddle();
+    void PressRight();
+    void MovePointer(Point point);
+    void DragCamera(Point delta);
+    void DragSelection(Point delta);
+    void SlideAtEdges(Point delta);
+    void UpdateDrag();
+    void UpdateRotation();
+    bool MaySnap() const;
+    void Release();
+    bool IsRubberBand() const;
+    void SelectInBand();
+    void TurnWheel(const GxUiMouseEvent& event);
+    void HandleGesture(const GxUiMouseEvent& event);
+
+    // NavigatorDrawing.cpp
+    void DrawModifierHints(const GxUiDrawContext& context, DrawState& state) const;
+    void DrawKeyHint(const GxUiDrawContext& context, DrawState state, Point corner,
+                     const Core::Types::String& label, const Core::Types::String& text) const;
+    void DrawRubberBand(PrimitiveBuffer& buffer, DrawState& state) const;
+
+    NavigatorHandler& handler;
+    const Application::Configuration& configuration;
+    NavigatorCamera camera;  // of the last frame
+    SelectionFrame selection;
+    Core::Types::String hintText;
+    bool plotAdjustments = false;
+    Gx::FocusPlaneDisplay focusPlaneDisplay;
+
+    Core::Types::Ref<NavigatorButtonStrip> editingStrip, selectionStrip, viewStrip;
+    Core::Types::Ref<ViewCube> viewCube;
+    NavigatorButton* navigateButton = nullptr;  // of the view strip
+
+    uint32_t modifiers = 0;
+    bool tabHeld = false;
+
+    // The gesture under way
+    Mode mode = Mode::Idle;
+    Point press, current;
+    std::optional<RelativePointerMode> pointerLock;
+    SelectionFrame::Grip grip;
+    Point accumulated, lastReported;  // since the press, and what the handler knows of that
+    float rotation = 0, lastRotation = 0;
+    bool edgePanningArmed = false;
+    Point edgeCarry;  // what the pointer has gone while it was held at an edge
+    bool isQueryDue = false;
+    bool moveSnapped = false;
+    std::optional<Core::Types::Composite::Vector3f> snappedPivot;
+};
+
+}  // namespace UI::Support
