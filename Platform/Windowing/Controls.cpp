@@ -401,6 +401,11 @@ int32_t GetSelectedTab(WindowId control) {
     return tabs ? tabs->currentIndex() : -1;
 }
 
+void SelectTab(WindowId control, int32_t index) {
+    if (auto* tabs = Get<QTabBar>(control))
+        tabs->setCurrentIndex(index);
+}
+
 int32_t GetTabHeight(WindowId control) {
     auto* tabs = Get<QTabBar>(control);
     return tabs ? tabs->sizeHint().height() : 0;

@@ -67,7 +67,8 @@ void SetSliderPosition(WindowId slider, int32_t position);
 
 bool AddTab(WindowId tabBar, std::u32string_view title);
 int32_t GetSelectedTab(WindowId tabBar);
-int32_t GetTabHeight(WindowId tabBar);  // what the tabs take from the top of the page
+void SelectTab(WindowId tabBar, int32_t index);  // sends a Notice, as the user's choice does
+int32_t GetTabHeight(WindowId tabBar);           // what the tabs take from the top of the page
 
 // Row views and lists. Rows are told apart by what they stand for, which the parent owns.
 struct Cell {
@@ -84,6 +85,7 @@ void SetSortArrow(WindowId view, int32_t column);  // -1 for none
 void SetRowHeight(WindowId view, int32_t height);
 int32_t GetRowHeight(WindowId view);
 int32_t AddRow(WindowId view, void* item);
+void RemoveAllRows(WindowId view);  // sends no Notice
 int32_t GetRowCount(WindowId view);
 void* GetRowItem(WindowId view, int32_t row);
 // Stable; selection and focus stay with their items.

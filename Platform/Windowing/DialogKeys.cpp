@@ -54,7 +54,8 @@ bool HandleDialogKey(WindowId focused, Key key, uint32_t modifiers, bool repeate
     WindowId root = GetRoot(focused);
     Entry* dialog = Find(root);
     Entry* entry = Find(focused);
-    if (!dialog || !dialog->modal)
+    // Tab also leads through the controls of a pane that floats over another window.
+    if (!dialog || !(dialog->modal || (key == Key::Tab && GetOwner(root))))
         return false;
     if (Send(*entry, {.type = MessageType::ClaimKey, .key = key}))
         return false;

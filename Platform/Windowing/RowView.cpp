@@ -37,6 +37,12 @@ void RowModel::Append(void* item) {
     endInsertRows();
 }
 
+void RowModel::Clear() {
+    beginResetModel();
+    items.clear();
+    endResetModel();
+}
+
 void RowModel::Sort(const std::function<bool(void*, void*)>& isBefore) {
     emit layoutAboutToBeChanged({}, VerticalSortHint);
     std::vector<int> order(items.size());
@@ -238,6 +244,11 @@ int32_t AddRow(WindowId view, void* item) {
         return -1;
     rows->model.Append(item);
     return rows->model.rowCount() - 1;
+}
+
+void RemoveAllRows(WindowId view) {
+    if (RowView* rows = GetView(view))
+        rows->model.Clear();
 }
 
 int32_t GetRowCount(WindowId view) {

@@ -23,6 +23,7 @@ public:
 
     void SetColumnCount(int count);
     void Append(void* item);
+    void Clear();
     void Sort(const std::function<bool(void*, void*)>& isBefore);
 
     std::vector<void*> items;

@@ -61,9 +61,9 @@ public:
     virtual void EndEdit() {}  // closes an editor of the property's own without keeping the input
 
     // Under a key of the settings. Loading is silent, keeps to the range of the property, and is
-    // false when there is no such value.
-    virtual bool LoadFrom(const Preferences& preferences, const String& key) = 0;
-    virtual bool SaveTo(Preferences& preferences, const String& key) const = 0;
+    // false when there is no such value. Both are false for kinds that are no settings.
+    virtual bool LoadFrom(const Preferences&, const String& /*key*/) { return false; }
+    virtual bool SaveTo(Preferences&, const String& /*key*/) const { return false; }
 
     const String Name;      // as shown to the user
     bool ReadOnly = false;  // tables and lists open no editor for it

@@ -1,6 +1,7 @@
 #include "Core/Windows/UserState.h"
 
 #include "Core/IO/StreamReader.h"
+#include "Core/IO/StreamWriter.h"
 #include "Core/IO/StreamingContext.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -26,6 +27,17 @@ Placement ReadUserState(IO::StreamingContext& context, IO::StreamReader& reader)
     }
     placement.State = reader.ReadUInt8();
     return placement;
+}
+
+void WriteUserState(IO::StreamWriter& writer, const Placement& placement) {
+    const Rect& rect = placement.Rectangle;
+    writer.WriteUInt8(2);
+    writer.WriteUInt8(rect.Valid);
+    if (rect.Valid) {
+        for (const int32_t side : {rect.Left, rect.Top, rect.Right, rect.Bottom})
+            writer.WriteUInt32(uint32_t(side));
+    }
+    writer.WriteUInt8(uint8_t(placement.State));
 }
 
 }  // namespace Core::Windows

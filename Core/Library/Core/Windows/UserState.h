@@ -6,6 +6,7 @@
 
 namespace Core::IO {
 class StreamReader;
+class StreamWriter;
 class StreamingContext;
 }  // namespace Core::IO
 
@@ -27,5 +28,6 @@ struct Placement {
 //   i32 left, top, right, bottom
 //   u8 state
 Placement ReadUserState(IO::StreamingContext& context, IO::StreamReader& reader);
+void WriteUserState(IO::StreamWriter& writer, const Placement& placement);
 
 }  // namespace Core::Windows

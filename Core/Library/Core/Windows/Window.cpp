@@ -76,6 +76,7 @@ bool Window::Create(WindowHandle parent, const Types::String& title, uint32_t fl
                                                     : Native::Background::Face,
         .minimiseAndMaximise = !(flags & NoMinMaxBoxes),
         .topMost = !child && (flags & TopMost),
+        .tabStop = (flags & TabStop) != 0,
         .horizontalScrollBar = (flags & HorizontalScrollBar) != 0,
         .verticalScrollBar = (flags & VerticalScrollBar) != 0,
         .title = title.View(),

@@ -32,6 +32,7 @@ enum : uint32_t {
     NoMinMaxBoxes = 0x40,
     WhiteBackground = 0x80,  // a page; borderless children inherit it
     NoDpiScaling = 0x100,    // the creation size is in pixels
+    TabStop = 0x200,         // Tab leads to it, as to a control
     NoTrackpadPanning = 0x1000000,
     WantAllKeys = 0x2000000,  // no dialog keys; key presses call OnChar as well
     VerticalScrollBar = 0x4000000,

@@ -40,7 +40,8 @@ EditBox* EditBox::CreateNumberInput(WindowHandle parent, EditBoxHandler* handler
 EditBox* EditBox::CreateFormatted(WindowHandle parent, EditBoxHandler* handler,
                                   Types::Ref<EditBoxFormatter> formatter, uint32_t style) {
     auto* box = new EditBox(handler, style);
-    box->allowedCharacters = formatter->GetAllowedCharacters();
+    if (const String allowed = formatter->GetAllowedCharacters(); !allowed.IsNull())
+        box->allowedCharacters = allowed;
     box->formatter = std::move(formatter);
     return Open(parent, box);
 }

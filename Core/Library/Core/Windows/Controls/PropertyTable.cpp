@@ -101,6 +101,14 @@ void PropertyTable::SetColumns(std::span<const PropertyTableColumn> columns, boo
     }
 }
 
+std::vector<int32_t> PropertyTable::GetColumnWidths() const {
+    const auto dpi = int32_t(columnDpi);
+    std::vector<int32_t> widths;
+    for (int32_t column = 0; column < Native::GetColumnCount(list.Handle); ++column)
+        widths.push_back((Native::GetColumnWidth(list.Handle, column) * 96 + dpi / 2) / dpi);
+    return widths;
+}
+
 void PropertyTable::AddRow(std::unique_ptr<PropertyTableRow> row) {
     row->Table = this;
     row->Index = Native::AddRow(list.Handle, row.get());
@@ -109,6 +117,12 @@ void PropertyTable::AddRow(std::unique_ptr<PropertyTableRow> row) {
         sortDeferred = true;
     else if (SortColumn != -1)
         SortByColumn(SortColumn);
+}
+
+void PropertyTable::RemoveAllRows() {
+    CloseEditor();
+    Native::RemoveAllRows(list.Handle);
+    Rows.Clear();
 }
 
 void PropertyTable::BeginUpdate() {
@@ -130,6 +144,16 @@ PropertyTableRow* PropertyTable::GetFirstSelectedRow() const {
     const auto found = std::find_if(Rows.begin(), Rows.end(),
                                     [&](const PropertyTableRow* row) { return IsSelected(*row); });
     return found == Rows.end() ? nullptr : *found;
+}
+
+std::vector<PropertyTableRow*> PropertyTable::GetSelectedRows() const {
+    std::vector<PropertyTableRow*> selected;
+    for (PropertyTableRow* row : Rows) {
+        if (IsSelected(*row))
+            selected.push_back(row);
+    }
+    std::ranges::sort(selected, {}, &PropertyTableRow::Index);
+    return selected;
 }
 
 void PropertyTable::SelectRow(const PropertyTableRow& row) {

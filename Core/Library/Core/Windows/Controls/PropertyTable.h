@@ -64,8 +64,7 @@ protected:
     ~PropertyTableHandler() = default;
 };
 
-// A grid of properties that are edited in place and sort the rows. Rows are added but never
-// removed; another content is another table.
+// A grid of properties that are edited in place and sort the rows.
 class PropertyTable : public Window, public PropertyCells {
 public:
     // The handler may be null and must outlive the table. Null when it cannot be created.
@@ -73,7 +72,9 @@ public:
 
     // In sortable tables a click on a title sorts by that column.
     void SetColumns(std::span<const PropertyTableColumn> columns, bool sortable);
+    std::vector<int32_t> GetColumnWidths() const;  // in pixels at 96 dpi
     void AddRow(std::unique_ptr<PropertyTableRow> row);
+    void RemoveAllRows();  // closes an editor, and tells no handler
     // Around the addition of many rows, which are then sorted once.
     void BeginUpdate();
     void EndUpdate();
@@ -81,7 +82,8 @@ public:
     bool IsSelected(const PropertyTableRow& row) const;
     int32_t GetSelectedRowCount() const { return Native::GetSelectedRowCount(list.Handle); }
     PropertyTableRow* GetFirstSelectedRow() const;  // in the order of addition; null for none
-    void SelectRow(const PropertyTableRow& row);    // and no other
+    std::vector<PropertyTableRow*> GetSelectedRows() const;  // from the top
+    void SelectRow(const PropertyTableRow& row);             // and no other
     void SelectRowsById(std::span<const Types::Uuid> ids);
 
     void SortByColumn(int32_t column);
@@ -90,6 +92,7 @@ public:
 
     void EditFocusedRow();  // in the current column
     void BeginEditCell(PropertyTableRow& row, int32_t column);
+    using PropertyCells::CloseEditor;
 
     void RepaintRow(const PropertyTableRow& row) { Native::InvalidateRow(list.Handle, row.Index); }
     void ResortSoon();

@@ -34,6 +34,10 @@ bool TabWindow::AddTab(WindowHandle page, const Types::String& title) {
     return true;
 }
 
+void TabWindow::SelectTab(int32_t index) {
+    Native::SelectTab(tabControl.Handle, index);
+}
+
 void TabWindow::OnFocusChanged(Message&) {
     if (Native::GetFocus() == Handle)
         tabControl.SetFocus();

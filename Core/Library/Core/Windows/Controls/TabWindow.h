@@ -14,6 +14,7 @@ public:
 
     // The first page is shown. False without a window.
     bool AddTab(WindowHandle page, const Types::String& title);
+    void SelectTab(int32_t index);
 
     void OnFocusChanged(Message& message) override;
     void OnSize(Message& message, uint16_t width, uint16_t height) override;

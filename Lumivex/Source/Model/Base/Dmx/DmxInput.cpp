@@ -10,6 +10,7 @@
 
 namespace Model::Base {
 
+using Communication::Base::Universe;
 using Core::Types::String;
 using Core::Types::Uuid;
 
@@ -63,6 +64,24 @@ void DmxInput::Connect() {
             connection.inbox.Bind(source);
     }
     manager.SetWantedUniverses(std::move(wantedNumbers), std::move(wantedKeys));
+    NameSources();
+    for (DmxInputHandler* handler : Handlers)
+        handler->HandleSourcesChanged();
+}
+
+void DmxInput::NameSources() {
+    std::map<Uuid, Universe::Entry> entries;
+    for (const Universe::Entry& entry : manager.GetUniverseEntries())
+        entries.emplace(entry.Identifier, entry);
+    for (auto& [universe, connection] : connections) {
+        const auto found = entries.find(connection.inbox.GetUniverse());
+        connection.source = found == entries.end() ? std::nullopt : std::optional(found->second);
+    }
+}
+
+const Universe::Entry* DmxInput::GetSource(const DmxUniverse& universe) const {
+    const auto found = connections.find(universe.Identifier);
+    return found != connections.end() && found->second.source ? &*found->second.source : nullptr;
 }
 
 void DmxInput::Update() {

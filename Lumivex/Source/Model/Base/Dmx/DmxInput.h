@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "Communication/Base/CommunicationManager.h"
 #include "Communication/Base/UniverseInbox.h"
@@ -11,7 +12,17 @@
 
 namespace Model::Base {
 
+class DmxUniverse;
 class Project;
+
+class DmxInputHandler {
+public:
+    // Universes may follow others of the network now. Within Update, under no lock.
+    virtual void HandleSourcesChanged() = 0;
+
+protected:
+    ~DmxInputHandler() = default;
+};
 
 // Connects the universes of a project with those of the network, and brings their levels.
 //
@@ -29,17 +40,24 @@ public:
     // On the main thread. Levels wait for the next frame while another thread has the document.
     void Update();
 
+    // The network's universe that this one follows, until the next Update; null for none.
+    const Communication::Base::Universe::Entry* GetSource(const DmxUniverse& universe) const;
+
+    Core::Types::Collections::PtrList<DmxInputHandler> Handlers;
+
 private:
     struct Connection {
         explicit Connection(Communication::Base::CommunicationManager& manager) : inbox(manager) {}
 
         Communication::Base::UniverseInbox inbox;
+        std::optional<Communication::Base::Universe::Entry> source;
         Communication::Base::Universe::Levels levels;
         uint8_t changes = 0;  // that the project's universe has not seen yet
     };
 
     void HandleUniversesChanged() override { networkChanged = true; }
     void Connect();
+    void NameSources();
 
     Project& project;
     Communication::Base::CommunicationManager& manager;

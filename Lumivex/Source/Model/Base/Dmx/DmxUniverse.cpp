@@ -145,12 +145,6 @@ bool DmxUniverse::ApplyOverrides() {
     return true;
 }
 
-void DmxUniverse::SetExternalUniverse(const String& key) {
-    const DocumentWriteTransactionLock lock(GetDocument());
-    externalUniverseKey = key;
-    NotifyPropertyChanged({BlockAutoConnection.GetId()});
-}
-
 void DmxUniverse::Serialize(ProjectSerializationContext& context,
                             Core::IO::StreamWriter& writer) const {
     ProjectItem::Serialize(writer);
@@ -176,7 +170,7 @@ std::unique_ptr<DmxUniverse> DmxUniverse::Deserialize(ProjectDeserializationCont
                                       : PatchStyles(reader.ReadUInt32());
     universe->BlockAutoConnection.Edit() = reader.ReadUInt8() != 0;
     universe->ShowLevelsInDMX.Edit() = reader.ReadUInt8() != 0;
-    universe->externalUniverseKey = reader.ReadString();
+    universe->externalUniverseKey.Edit() = reader.ReadString();
     reader.Read(universe->levels.live.data(), channelCount);
     universe->effectiveLevels = universe->levels.live;
     return context.HasFailedWith(reader) ? nullptr : std::move(universe);
@@ -193,7 +187,7 @@ std::unique_ptr<DmxUniverse> DmxUniverse::DeserializeBlockTree(
     universe->PatchStyle.Edit() = GetFormerPatchStyle(universe->PatchBase);
     element.ReadBool(context, U"BlockAutoConnection", universe->BlockAutoConnection.Edit());
     element.ReadBool(context, U"ShowLevelsInDMX", universe->ShowLevelsInDMX.Edit());
-    element.ReadString(context, U"EDCUniverseRecreationData", universe->externalUniverseKey);
+    element.ReadString(context, U"EDCUniverseRecreationData", universe->externalUniverseKey.Edit());
     element.ReadData(context, U"LiveLevels", universe->levels.live.data(), channelCount);
     universe->effectiveLevels = universe->levels.live;
     return context.HasFailed() ? nullptr : std::move(universe);

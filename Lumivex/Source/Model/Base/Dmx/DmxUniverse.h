@@ -60,8 +60,8 @@ public:
     bool ApplyOverrides();  // false when there is nothing new
 
     // The network's universe to follow when BlockAutoConnection keeps the number from deciding. The
-    // key finds it again in later runs; null for none.
-    void SetExternalUniverse(const Core::Types::String& key);
+    // key finds it again in later runs; null for none. With undo.
+    void SetExternalUniverse(const Core::Types::String& key) { externalUniverseKey.Set(key, true); }
     const Core::Types::String& GetExternalUniverseKey() const { return externalUniverseKey; }
 
     void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
@@ -99,7 +99,7 @@ private:
     void TellOverrides();
     static DmxUniverse* FindByText(const Core::Types::String& text, const Project& project);
 
-    Core::Types::String externalUniverseKey;
+    DocumentProperty<Core::Types::String> externalUniverseKey{this, BlockAutoConnection.GetId()};
     Communication::Base::Universe::Levels levels;
     Levels effectiveLevels{};
     std::bitset<channelCount> overridden;

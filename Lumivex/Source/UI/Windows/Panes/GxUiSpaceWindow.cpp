@@ -28,9 +28,10 @@ GxUiSpaceWindow::GxUiSpaceWindow(Gx::RenderResources& resources, Core::Types::St
       name(std::move(name)),
       background(background) {}
 
-bool GxUiSpaceWindow::Create(WindowHandle parent, const Application::Configuration& configuration) {
+bool GxUiSpaceWindow::Create(WindowHandle parent, const Application::Configuration& configuration,
+                             uint32_t flags) {
     using namespace Core::Windows::WindowFlags;
-    uint32_t flags = Child | Borderless | NoEraseBackground;
+    flags |= Child | Borderless | NoEraseBackground;
     if (configuration.DisableTrackpadPanoration.GetValue())
         flags |= NoTrackpadPanning;
     return Window::Create(parent, name, flags);

@@ -25,7 +25,8 @@ public:
                     Core::Types::Color background);
 
     // When it fails the object has been deleted.
-    bool Create(WindowHandle parent, const Application::Configuration& configuration);
+    bool Create(WindowHandle parent, const Application::Configuration& configuration,
+                uint32_t flags = 0);
 
     bool OnCreate(Message& message) override;
     void OnFocusChanged(Message& message) override;
