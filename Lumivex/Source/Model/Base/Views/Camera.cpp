@@ -1,7 +1,9 @@
 #include "Model/Base/Views/Camera.h"
 
 #include <bit>
+#include <cmath>
 #include <iterator>
+#include <numbers>
 #include <span>
 
 #include "Core/IO/BlockTree.h"
@@ -414,6 +416,10 @@ Matrix4f Camera::GetViewMatrix() const {
     view.SetLookAt(pose.Transformation.GetTranslation(), pose.GetFocusPoint(),
                    pose.Transformation.GetRow(1));
     return view;
+}
+
+float Camera::GetViewHeight() const {
+    return 2 * FocalDistance * std::tan(VerticalFieldOfView * std::numbers::pi_v<float> / 360);
 }
 
 void Camera::SetFocus(const Matrix4f& orientation, const Vector3f& focusPoint, float distance) {

@@ -82,6 +82,7 @@ public:
     CameraPose GetPose() const { return {GetSceneTransformation(), FocalDistance}; }
     void SetPose(const CameraPose& pose);
     Core::Types::Composite::Matrix4f GetViewMatrix() const;  // from the world to the camera
+    float GetViewHeight() const;  // of its picture at the focus point, in metres
 
     // These do nothing when the focus point would come too near or go too far.
     void SetFocus(const Core::Types::Composite::Matrix4f& orientation,
