@@ -67,6 +67,8 @@ public:
     Mode GetMode() const { return mode; }
     bool HasSnapPreview() const { return moveSnapped || snappedPivot; }
     bool HasPlotAdjustments() const { return plotAdjustments; }
+    void SetPlotAdjustments(bool on);  // tells the handler of a change
+    const Core::Types::Composite::Vector3f& GetPivot() const { return selection.bounds.pivot; }
     Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const { return focusPlaneDisplay; }
 
     bool OnMouse(const GxUiMouseEvent& event) override;

@@ -19,6 +19,7 @@
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Viewport/ViewportRenderer.h"
 #include "UI/Windows/Main/SnapshotPane.h"
+#include "UI/Windows/Main/VisualisationSettingsWindow.h"
 
 namespace UI::Windows {
 
@@ -250,7 +251,7 @@ bool PresentationWindow::OnCreate(Message&) {
 }
 
 void PresentationWindow::OnFocusChanged(Message&) {
-    if (Native::GetFocus() == Handle)
+    if (view && Native::GetFocus() == Handle)
         view->SetFocus();
 }
 
@@ -266,16 +267,19 @@ void PresentationWindow::OnTimer(Message&, uint32_t timer) {
         return;
     graphicsFailureReported = true;
     RefreshUserActionStates();
-    ShowMessageBox(String::FormatWithString(
-                       Translator::Translate(U"VideoCardIssuesDialog", U"Text"), adapter.ErrorName)
-                       .ToString(),
-                   Translator::Translate(U"VideoCardIssuesDialog", U"Title"),
-                   Core::Windows::MessageBox::Ok, Core::Windows::MessageBox::Error);
+    const String failure =
+        coordinator.FailedWhileRendering
+            ? String::FormatWithString(U"{0} (while rendering)", adapter.ErrorName).ToString()
+            : adapter.ErrorName;
+    ShowMessageBox(
+        String::FormatWithString(Translator::Translate(U"VideoCardIssuesDialog", U"Text"), failure)
+            .ToString(),
+        Translator::Translate(U"VideoCardIssuesDialog", U"Title"), Core::Windows::MessageBox::Ok,
+        Core::Windows::MessageBox::Error);
 }
 
 void PresentationWindow::RefreshUserActionStates() {
-    // As without a project: nothing carries out the actions yet that need one.
-    actions.RefreshStates(nullptr, Lumivex::GetInstance()->Renderer->GetAdapter().IsHealthy);
+    actions.RefreshStates(project.get(), Lumivex::GetInstance()->Renderer->GetAdapter().IsHealthy);
 }
 
 void PresentationWindow::UpdateUserActionStates(Message& message, Window& menuWindow) {
@@ -292,6 +296,9 @@ bool PresentationWindow::HandleUserAction(UserAction& action) {
         ToggleFullScreen();
     else if (&action == &actions.Snapshots)
         ToggleSnapshots();
+    else if (&action == &actions.VisualisationSettings)
+        VisualisationSettingsWindow::Open(*this, *project->RenderingSettings.Get(), registry,
+                                          coordinator);
     else if (&action == &actions.About)
         Dialogs::AboutDialog::Show(*this);
     else
@@ -315,13 +322,16 @@ void PresentationWindow::ToggleSnapshots() {
 void PresentationWindow::WindowDestroy(Message& message) {
     Lumivex& application = *Lumivex::GetInstance();
     application.SetIdleHandler(nullptr);
+    if (project)
+        coordinator.Tell(&Support::ProjectCoordinatorHandler::HandleProjectClosing, project.get());
     if (view)
-        view->DestroyHandle();
+        std::exchange(view, nullptr)->DestroyHandle();
     snapshotPane.DestroyHandle();
     playback.reset();
     sourceInput.reset();
     dmxInput.reset();
     project.reset();
+    coordinator.Tell(&Support::ProjectCoordinatorHandler::HandleProjectClosing, nullptr);
     application.RenderResources.reset();
     application.Renderer.reset();
     Native::PostQuit();

@@ -25,23 +25,22 @@ public:
     Size GetSize() const { return size; }
     float GetAspectRatio() const;  // 1 without a height
 
-    // In metres at the focus point
-    float GetViewHeight() const;
-    float GetPixelSize() const;  // 0 without a height
+    float GetPixelSize() const;  // in metres at the focus point; 0 without a height
 
     // Orthographic, and from the top, the front or the side.
     bool IsAxisAligned() const;
     // That, or swung to the selection: things can be placed and snapped as on paper.
     bool IsPlanAligned() const { return IsSwungToSelection() || IsAxisAligned(); }
     bool IsSwungToSelection() const { return swingDirection.has_value(); }
-    // The axis that an axis-aligned view looks along: 1 for x, 2 for y, 4 for z; else 0.
-    uint32_t GetDepthAxisMask() const;
 
     // As deep as the reference point; that point itself unless the view is axis-aligned.
     Vector3f PixelToPlanePoint(float x, float y, const Vector3f& reference) const;
     Vector3f PixelDeltaToWorld(float dx, float dy) const;
 
-    // Looks along that axis of the frame which is nearest to the line of sight.
+    // That of a camera which looks along the frame's axis that is nearest to the line of sight.
+    Core::Types::Composite::Matrix4f GetNearestOrientation(
+        const Core::Types::Composite::Matrix4f& frame) const;
+    // Turns the camera so, about its focus point.
     void SwingTo(const Core::Types::Composite::Matrix4f& frame);
     void ClearStaleSwing();  // once the camera has turned away by more than a degree
 

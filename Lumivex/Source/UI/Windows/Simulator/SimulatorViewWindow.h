@@ -23,6 +23,7 @@ class RealTimeManager;
 namespace UI::Support {
 class ConsoleLink;
 class DebugPane;
+class Navigator;
 class UserActionTable;
 }  // namespace UI::Support
 
@@ -88,6 +89,7 @@ public:
     void OnChar(Message& message, uint16_t character, uint32_t modifiers) override;
     void OnSize(Message& message, uint16_t width, uint16_t height) override;
 
+    void BeginRealTimeFrame(bool live) override;  // catches up with the project
     void RenderRealTimeFrame() override;
 
     void SetRenderingSuspended(bool suspended) override { renderingSuspended = suspended; }
@@ -110,6 +112,7 @@ public:
     GxUiWindowHost host{*this};
     // From InitializeGx on. Widgets stand behind the space, so that they go before it.
     Core::Types::Ref<Support::GxUiSpace> space;
+    Core::Types::Ref<Support::Navigator> navigator;
     Core::Types::Ref<Support::DebugPane> debugPane;
 
 private:
@@ -119,6 +122,7 @@ private:
     void ApplyViewSettings();
 
     std::atomic<bool> renderingSuspended = false;
+    bool isRightClickTaken = false;                   // by a widget
     std::unique_ptr<SimulatorViewTriggers> triggers;  // last: they reach all of the above
 };
 

@@ -1,0 +1,182 @@
+#include "UI/Windows/Simulator/SimulatorViewWindow.h"
+
+#include "Core/Windows/Menu.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Views/SimulatorView.h"
+#include "Model/RealTime/RealTimeManager.h"
+#include "UI/Dialogs/InsertionPointDialog.h"
+#include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Scene/RenderView.h"
+#include "UI/Support/Actions/UserActionTable.h"
+#include "UI/Support/Navigation/DebugPane.h"
+#include "UI/Support/Navigation/Navigator.h"
+#include "UI/Windows/Simulator/SimulatorViewCommands.h"
+#include "UI/Windows/Simulator/SimulatorViewImages.h"
+#include "UI/Windows/Simulator/SimulatorViewTriggers.h"
+
+namespace UI::Windows {
+
+using Core::Windows::MouseEvent;
+using Core::Windows::Point;
+using Core::Windows::UserAction;
+using Model::Base::ModelSpace;
+
+SimulatorViewWindow::SimulatorViewWindow(Model::Base::SimulatorView& view, const Services& services,
+                                         InteractionState interactionState)
+    : GxWindow(services.resources.renderer.GetAdapter(), false),
+      project(*view.GetProject()),
+      view(view),
+      services(services),
+      interactionState(interactionState),
+      commands(std::make_unique<SimulatorViewCommands>(*this)) {}
+
+SimulatorViewWindow::~SimulatorViewWindow() {
+    services.realTime.RemoveRenderer(this);
+    services.coordinator.RemoveHandler(*this);
+}
+
+bool SimulatorViewWindow::InitializeGx() {
+    space = Support::GxUiSpace::Create(host, services.resources);
+    if (!space)
+        return false;
+    debugPane = new Support::DebugPane(*space, frame.GetViewportRenderer());
+
+    triggers = std::make_unique<SimulatorViewTriggers>(*this);
+    ApplyViewSettings();
+    selection.RefreshSelectionState(true, false);
+    services.coordinator.AddHandler(*this);
+    services.realTime.AddRenderer(this);
+    return true;
+}
+
+void SimulatorViewWindow::ApplyViewSettings() {
+    Support::GxUiSpace::SetStyle(space->style, view.GetModelSpace() == ModelSpace::Plot);
+}
+
+Model::Base::ExtentQuery SimulatorViewWindow::GetExtentQuery() const {
+    return {.View = Gx::ClassifySimulatorView(view),
+            .ViewMatrix = {},
+            .Space = view.GetModelSpace(),
+            .Style = view.PlotStyle.Get(),
+            .TextMetrics = &textMetrics};
+}
+
+UserAction* SimulatorViewWindow::ShowPopupMenu(Core::Windows::Menu& menu) {
+    return menu.TrackPopup(*this, Core::Windows::GetCursorPosition().value_or(ToScreen({})));
+}
+
+bool SimulatorViewWindow::ShowInsertionPointDialog() {
+    selection.planFlag = false;
+    return Dialogs::InsertionPointDialog::Show(*this, view);
+}
+
+void SimulatorViewWindow::UpdateCommandStates() {
+    commands->ApplyStates(selection.Summarize());
+}
+
+void SimulatorViewWindow::UpdateUserActionStates(Message& message, Window& menuWindow) {
+    Window::UpdateUserActionStates(message, menuWindow);
+    UpdateCommandStates();
+}
+
+bool SimulatorViewWindow::HandleUserAction(UserAction& action) {
+    return commands->Run(action);
+}
+
+void SimulatorViewWindow::OnFocusChanged(Message& message) {
+    if (space && !HasFocus())
+        space->HandleHostFocusLost();
+    RequestRedraw();
+    Window::OnFocusChanged(message);
+}
+
+void SimulatorViewWindow::OnMouse(Message& message, MouseEvent event, Point point,
+                                  std::pair<float, float> wheel, uint32_t modifiers) {
+    const bool isPress = event == MouseEvent::LeftDown || event == MouseEvent::MiddleDown ||
+                         event == MouseEvent::RightDown;
+    if (isPress && !HasFocus())
+        SetFocus();
+    RequestRedraw();
+    message.Handled = space->DispatchMouse({event, point, {wheel.first, wheel.second}, modifiers});
+    if (event == MouseEvent::RightDown)
+        isRightClickTaken = message.Handled;
+}
+
+// In full screen the menu bar is gone, and with it all keys: this is the way back.
+void SimulatorViewWindow::OnContextMenu(Message& message, Point cursor) {
+    UserAction& fullScreen = services.actions.Fullscreen;
+    if (std::exchange(isRightClickTaken, false) || !fullScreen.Checked)
+        return Window::OnContextMenu(message, cursor);
+    Core::Windows::Menu menu(true);
+    menu.AppendAction(fullScreen);
+    if (menu.TrackPopup(*this, ToScreen(cursor)))
+        DispatchUserAction(*this, fullScreen);
+}
+
+void SimulatorViewWindow::OnKey(Message& message, uint32_t key, bool down, uint32_t modifiers) {
+    RequestRedraw();
+    if (!space->DispatchKey(key, down, modifiers))
+        Window::OnKey(message, key, down, modifiers);
+}
+
+void SimulatorViewWindow::OnChar(Message& message, uint16_t character, uint32_t modifiers) {
+    RequestRedraw();
+    if (!space->DispatchChar(character))
+        Window::OnChar(message, character, modifiers);
+}
+
+void SimulatorViewWindow::OnSize(Message& message, uint16_t width, uint16_t height) {
+    GxWindow::OnSize(message, width, height);
+    camera.SetSize({width, height});
+    if (!space)
+        return;
+    debugPane->Place({width, height});
+    RequestRedraw();
+}
+
+void SimulatorViewWindow::BeginRealTimeFrame(bool) {
+    triggers->Flush();
+}
+
+void SimulatorViewWindow::RenderRealTimeFrame() {
+    if (!IsVisible() || renderingSuspended)
+        return;
+    // Light and levels change without a word from the project.
+    const bool continuous = view.GetModelSpace() == ModelSpace::Live ||
+                            (view.FixtureInformation && view.GetModelSpace() != ModelSpace::Plot);
+    if (host.TakeRedrawRequest() || continuous)
+        RenderFrame(continuous);
+}
+
+void SimulatorViewWindow::Render(bool) {
+    if (!IsDeviceHealthy())
+        return;
+    if (frame.Render(Gx::Renderer::CreateWindowTarget(*SwapChain))) {
+        Gx::CommandBuffer& present = services.resources.renderer.AcquireCommandBuffer();
+        present.SetPresentTarget(SwapChain.get());
+        present.Submit();
+    }
+    if (!IsDeviceHealthy())
+        services.coordinator.FailedWhileRendering = true;
+}
+
+void SimulatorViewWindow::HandlePreviewEnded() {
+    triggers->Post(SimulatorViewTriggers::Objects);
+    triggers->Post(SimulatorViewTriggers::Camera);
+}
+
+Gx::ViewportRenderer* SimulatorViewWindow::FindViewportRenderer(
+    const Model::Base::SimulatorView& node) {
+    return &node == &view ? &frame.GetViewportRenderer() : nullptr;
+}
+
+Core::Types::Ref<Core::Imaging::Image> SimulatorViewWindow::RenderCameraImage(uint16_t width,
+                                                                              uint16_t height) {
+    if (view.GetModelSpace() != ModelSpace::Live)
+        return nullptr;
+    const Model::Base::CameraPose pose = view.Camera->GetPose();
+    return SimulatorViewImages(*this).RenderPreviewImage(
+        {width, height}, pose.Transformation.GetTranslation(), pose.GetFocusPoint());
+}
+
+}  // namespace UI::Windows
