@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 
 #include "Core/Types/Ref.h"
@@ -87,39 +88,45 @@ private:
     void CreateViewStrip();
     NavigatorButton& AddCameraButtons(NavigatorButtonStrip& strip, Mode navigate, Mode zoom,
                                       uint32_t flag);
+    void UpdateNavigateButton();
     void PlaceViewNavigator();
-    void UpdateStrips();
+    void UpdateSelection();  // its frame and its strips
     void PlaceSelectionStrip(Point hook);
 
     // Navigator.cpp
     bool BeginMode(Mode newMode);  // false when the handler refuses
+    bool AnnounceBegin(Mode newMode);
     void EndMode();
+    void AnnounceEnd(Mode oldMode);
     bool IsManipulating() const { return mode >= Mode::Move && mode <= Mode::Scale; }
     NavigationType GetNavigationType(uint32_t heldKeys) const;
     void SetModifiers(uint32_t newModifiers);
 
+    void Press(const GxUiMouseEvent& event);
     void PressLeft(bool isDoubleClick);
     void TakeGrip();
-    void PressMiddle();
-    void PressRight();
+    void BeginFocus();
     void MovePointer(Point point);
     void DragCamera(Point delta);
     void DragSelection(Point delta);
+    void DragAnchor(Point previous);
     void SlideAtEdges(Point delta);
     void UpdateDrag();
     void UpdateRotation();
+    void WithdrawSnap();
     bool MaySnap() const;
-    void Release();
+    void Release(uint32_t heldKeys);
     bool IsRubberBand() const;
-    void SelectInBand();
-    void TurnWheel(const GxUiMouseEvent& event);
-    void HandleGesture(const GxUiMouseEvent& event);
+    void SelectInBand(uint32_t heldKeys);
+    int32_t ToZoomAmount(float upwards) const;
+    bool HandleGesture(const GxUiMouseEvent& event);
 
     // NavigatorDrawing.cpp
-    void DrawModifierHints(const GxUiDrawContext& context, DrawState& state) const;
+    std::array<Core::Types::String, 2> GetModifierHints() const;  // for Shift and Ctrl
+    void DrawModifierHints(const GxUiDrawContext& context, DrawState state) const;
     void DrawKeyHint(const GxUiDrawContext& context, DrawState state, Point corner,
                      const Core::Types::String& label, const Core::Types::String& text) const;
-    void DrawRubberBand(PrimitiveBuffer& buffer, DrawState& state) const;
+    void DrawRubberBand(PrimitiveBuffer& buffer, DrawState state) const;
 
     NavigatorHandler& handler;
     const Application::Configuration& configuration;

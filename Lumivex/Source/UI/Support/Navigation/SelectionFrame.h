@@ -57,12 +57,16 @@ public:
     // and leaves in `step` what was followed.
     Vector2f PullCorner(FrameCorner corner, Point& step);
 
-    // Each leaves the state's layer above what it has drawn.
+    // The first two leave the state's layer above what they have drawn.
     void Draw(PrimitiveBuffer& buffer, DrawState& state, std::optional<Face> draggedFace) const;
     void DrawAnchor(PrimitiveBuffer& buffer, DrawState& state,
                     const std::optional<Vector3f>& snappedPivot) const;
-    void DrawHint(const GxUiDrawContext& context, DrawState& state,
+    void DrawHint(const GxUiDrawContext& context, DrawState state,
                   const Core::Types::String& text) const;
+
+    static uint8_t GetFillAlpha(const NavigatorCamera& camera) {
+        return camera.lightBackground ? 23 : 92;
+    }
 
     SelectionBounds bounds;  // nothing is selected while its box is not valid
     uint32_t flags = 0;      // NavigatorFlags
@@ -84,10 +88,10 @@ private:
     bool HasCornerHandles() const;
     float GetAnchorAngle() const;  // radians
 
-    void DrawFrame(PrimitiveBuffer& buffer, DrawState& state) const;
+    void DrawFrame(PrimitiveBuffer& buffer, DrawState state) const;
     void DrawBrackets(PrimitiveBuffer& buffer, const DrawState& state) const;
-    void DrawBox(PrimitiveBuffer& buffer, DrawState& state, std::optional<Face> draggedFace) const;
-    void DrawBoxEdges(PrimitiveBuffer& buffer, const DrawState& state) const;
+    void DrawBox(PrimitiveBuffer& buffer, DrawState state, std::optional<Face> draggedFace) const;
+    void DrawBoxEdges(PrimitiveBuffer& buffer, DrawState state) const;
     void DrawBoxFace(PrimitiveBuffer& buffer, const DrawState& state, Face face) const;
     void DrawRotationAnchor(PrimitiveBuffer& buffer, DrawState state, Vector2f centre,
                             uint32_t color) const;
