@@ -6,7 +6,6 @@
 #include "Application/Settings/Configuration.h"
 #include "Core/Windows/KeyBinding.h"
 #include "Model/Base/Fixtures/Rotations.h"
-#include "UI/Gx/Scene/RenderView.h"
 #include "UI/Support/Navigation/NavigatorButtonStrip.h"
 #include "UI/Support/Navigation/NavigatorHandler.h"
 #include "UI/Support/Navigation/ViewCube.h"
@@ -61,8 +60,7 @@ Navigator::Navigator(GxUiSpace& space, NavigatorHandler& handler,
     : GxUiWindow(space, nullptr),
       handler(handler),
       configuration(configuration),
-      selection(space, configuration),
-      focusPlaneDisplay(Gx::FocusPlaneDisplay::Grid) {
+      selection(space, configuration) {
     CreateEditingStrip();
     CreateSelectionStrip();
     CreateViewStrip();

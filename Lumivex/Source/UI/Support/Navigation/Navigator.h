@@ -17,6 +17,7 @@ namespace UI::Support {
 class NavigatorButton;
 class NavigatorButtonStrip;
 class NavigatorHandler;
+class NavigatorOptionsButton;
 class ViewCube;
 
 // Covers a view of the stage, and turns the mouse into requests to its handler:
@@ -59,6 +60,7 @@ public:
     void SetSelection(const Core::Types::BoundingBox& box, uint32_t flags, bool recentre);
     void ClearSelection(uint32_t flags = 0);
     bool HasSelection() const { return selection.bounds.box.valid; }
+    const Core::Types::Composite::Vector3f& GetPivot() const { return selection.bounds.pivot; }
     void SetHintText(Core::Types::String text) { hintText = std::move(text); }
 
     // Aims or snaps, if the pointer has moved: both are too slow to follow every event.
@@ -67,10 +69,9 @@ public:
 
     Mode GetMode() const { return mode; }
     bool HasSnapPreview() const { return moveSnapped || snappedPivot; }
-    bool HasPlotAdjustments() const { return plotAdjustments; }
-    void SetPlotAdjustments(bool on);  // tells the handler of a change
-    const Core::Types::Composite::Vector3f& GetPivot() const { return selection.bounds.pivot; }
-    Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const { return focusPlaneDisplay; }
+    bool HasPlotAdjustments() const;
+    void SetPlotAdjustments(bool enabled);  // as a click on the option does
+    Gx::FocusPlaneDisplay GetFocusPlaneDisplay() const;
 
     bool OnMouse(const GxUiMouseEvent& event) override;
     bool OnKey(uint32_t key, bool down, uint32_t modifiers) override;
@@ -133,12 +134,13 @@ private:
     NavigatorCamera camera;  // of the last frame
     SelectionFrame selection;
     Core::Types::String hintText;
-    bool plotAdjustments = false;
-    Gx::FocusPlaneDisplay focusPlaneDisplay;
 
     Core::Types::Ref<NavigatorButtonStrip> editingStrip, selectionStrip, viewStrip;
     Core::Types::Ref<ViewCube> viewCube;
-    NavigatorButton* navigateButton = nullptr;  // of the view strip
+    // In the strips
+    NavigatorButton* navigateButton = nullptr;
+    NavigatorOptionsButton* plotAdjustments = nullptr;
+    NavigatorOptionsButton* focusPlaneDisplay = nullptr;
 
     uint32_t modifiers = 0;
     bool tabHeld = false;

@@ -4,6 +4,7 @@
 
 #include "Application/Settings/Configuration.h"
 #include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Scene/RenderView.h"
 #include "UI/Support/Navigation/Navigator.h"
 #include "UI/Support/Navigation/NavigatorButtonStrip.h"
 #include "UI/Support/Navigation/NavigatorHandler.h"
@@ -28,19 +29,28 @@ constexpr int32_t cubeSize = 80, cubeMargin = 16;
 void Navigator::CreateEditingStrip() {
     editingStrip = new NavigatorButtonStrip(*this, 0, configuration.NavigatorColor.GetValue());
     editingStrip->layerOffset = editingLayer;
-    editingStrip->AddOptions(
+    plotAdjustments = &editingStrip->AddOptions(
         {UiImage::PaperOff, UiImage::PaperOn},
-        [this](int32_t index) {
-            plotAdjustments = index == 1;
-            handler.HandlePlotAdjustmentsChanged();
-        },
+        [this](int32_t) { handler.HandlePlotAdjustmentsChanged(); },
         NavigatorFlags::PlotAdjustmentsOption);
-    NavigatorOptionsButton& focusPlanes = editingStrip->AddOptions(
-        {UiImage::FocusPlaneOff, UiImage::FocusPlaneGrid, UiImage::FocusPlaneSolid,
-         UiImage::FocusPlaneHeatmap},
-        [this](int32_t index) { focusPlaneDisplay = Gx::FocusPlaneDisplay(index); },
-        NavigatorFlags::FocusPlaneOption);
-    focusPlanes.selectedIndex = int32_t(focusPlaneDisplay);
+    focusPlaneDisplay =
+        &editingStrip->AddOptions({UiImage::FocusPlaneOff, UiImage::FocusPlaneGrid,
+                                   UiImage::FocusPlaneSolid, UiImage::FocusPlaneHeatmap},
+                                  nullptr, NavigatorFlags::FocusPlaneOption);
+    focusPlaneDisplay->selectedIndex = int32_t(Gx::FocusPlaneDisplay::Grid);
+}
+
+bool Navigator::HasPlotAdjustments() const {
+    return plotAdjustments->selectedIndex == 1;
+}
+
+void Navigator::SetPlotAdjustments(bool enabled) {
+    plotAdjustments->selectedIndex = enabled ? 1 : 0;
+    handler.HandlePlotAdjustmentsChanged();
+}
+
+Gx::FocusPlaneDisplay Navigator::GetFocusPlaneDisplay() const {
+    return Gx::FocusPlaneDisplay(focusPlaneDisplay->selectedIndex);
 }
 
 void Navigator::CreateSelectionStrip() {

@@ -23,6 +23,7 @@ public:
         Core::Windows::SetCursorPosition(target);
         return Core::Windows::GetCursorPosition() == target;
     }
+    int32_t GetDragDistance() const override { return Core::Windows::GetDragDistance(); }
 
 private:
     void BeginRelativePointer() override {
