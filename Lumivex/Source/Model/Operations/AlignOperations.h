@@ -2,7 +2,7 @@
 
 #include "Model/Operations/GetExtentOperation.h"
 
-// These two move the selected objects along an axis of the options' query, each by its own extent.
+// These two move the selected objects along an axis of the scene, each by its own extent.
 // An outermost group moves as one, and what has no extent stays.
 namespace Model::Operations {
 

@@ -1,7 +1,10 @@
 #include "Model/Operations/PlaySnapshotOperation.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
+#include <utility>
 
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Lighting/LightingFixture.h"
@@ -22,48 +25,46 @@ using Core::Types::Uuid;
 namespace {
 
 // Finds what a snapshot has a say in among the objects: DMX inputs, and whatever shows a stream.
+template <typename VisitBroker, typename VisitController>
 class DeviceVisitor final : public ProjectVisitor {
 public:
-    static void Walk(Project& project, std::function<void(MediaStreamBroker&)> visitBroker,
-                     std::function<void(FixtureController&)> visitController = nullptr) {
-        DeviceVisitor visitor;
-        visitor.visitBroker = std::move(visitBroker);
-        visitor.visitController = std::move(visitController);
-        project.Accept(visitor, true);
-    }
+    DeviceVisitor(VisitBroker visitBroker, VisitController visitController)
+        : ProjectVisitor(VisitorFilter::All, Scope::None),
+          visitBroker(visitBroker),
+          visitController(visitController) {}
 
 private:
-    DeviceVisitor() : ProjectVisitor(VisitorFilter::All, Scope::None) {}
-
     bool VisitLightingFixture(LightingFixture& fixture) override {
-        Visit(fixture.GetMediaBroker());
-        return false;
+        visitBroker(fixture.GetMediaBroker());
+        return VisitFixture(fixture);
     }
     bool VisitFixture(Fixture& fixture) override {
-        if (visitController) {
-            for (FixtureController* controller : fixture.Controllers)
-                visitController(*controller);
-        }
-        return false;
+        for (FixtureController* controller : fixture.Controllers)
+            visitController(*controller);
+        return true;
     }
-    bool VisitStatic(Static& object) override { return Visit(object.MaterialSlot); }
-    bool VisitTruss(Truss& truss) override { return Visit(truss.MaterialSlot); }
+    bool VisitStatic(Static& object) override { return VisitSlot(object.MaterialSlot); }
+    bool VisitTruss(Truss& truss) override { return VisitSlot(truss.MaterialSlot); }
     bool VisitWizard(Wizards::Wizard& wizard) override {
         for (Wizards::WizardPart* part : wizard.GetParts())
-            Visit(part->MaterialSlot);
+            VisitSlot(part->MaterialSlot);
         return true;
     }
-
-    bool Visit(MaterialProperty& slot) {
+    bool VisitSlot(MaterialProperty& slot) {
         if (Material* material = slot.Material.Get())
-            Visit(material->Broker);
+            visitBroker(material->Broker);
         return true;
     }
-    void Visit(MediaStreamBroker& broker) { visitBroker(broker); }
 
-    std::function<void(MediaStreamBroker&)> visitBroker;
-    std::function<void(FixtureController&)> visitController;
+    VisitBroker visitBroker;
+    VisitController visitController;
 };
+
+template <typename VisitBroker>
+void ForEachBroker(Project& project, VisitBroker visitBroker) {
+    DeviceVisitor visitor(visitBroker, [](FixtureController&) {});
+    project.Accept(visitor, true);
+}
 
 // Only a camera that is patched follows a snapshot.
 const Snapshot::CameraRecord* FindRecord(const Snapshot::Frame& frame, const Camera& camera) {
@@ -112,13 +113,13 @@ void PlaySnapshotOperation::Execute(const Snapshot& snapshot, size_t frameIndex,
 void PlaySnapshotOperation::Release(Project& project) {
     for (DmxUniverse* universe : project.DmxUniverses)
         universe->ClearOverrides();
-    DeviceVisitor::Walk(project, [](MediaStreamBroker& broker) { broker.ClearSnapshotFrame(); });
+    ForEachBroker(project, [](MediaStreamBroker& broker) { broker.ClearSnapshotFrame(); });
 }
 
 void PlaySnapshotOperation::CopyMediaRecords(const Frame& frame) {
     if (frame.MediaStreamRecords.empty())
         return;
-    DeviceVisitor::Walk(project, [&](MediaStreamBroker& broker) {
+    ForEachBroker(project, [&](MediaStreamBroker& broker) {
         const String& key = broker.GetBinding().Name;
         if (key.IsEmpty() || FindMedia(key))
             return;
@@ -156,14 +157,32 @@ const PlaySnapshotOperation::MediaRecordContent* PlaySnapshotOperation::FindMedi
     return nullptr;
 }
 
-// Records of one fixture keep their order, so the first that fits is the one found.
-void PlaySnapshotOperation::IndexLevels(const Frame& frame) {
-    levels.clear();
-    for (const Snapshot::DmxLevelsRecord& record : frame.DmxLevelsRecords)
-        levels.push_back(&record);
-    std::ranges::sort(levels, [](const auto* a, const auto* b) {
-        return a->Fixture == b->Fixture ? a < b : a->Fixture < b->Fixture;
-    });
+void PlaySnapshotOperation::LevelsIndex::Build(std::span<const Record> newRecords) {
+    records = newRecords;
+    firstInBucket.assign(std::bit_ceil(2 * records.size()), none);
+    nextInBucket.resize(records.size());
+    // From the end, so that the records of a fixture are found in their order.
+    for (auto index = static_cast<uint32_t>(records.size()); index-- > 0;)
+        nextInBucket[index] =
+            std::exchange(firstInBucket[GetBucket(records[index].Fixture)], index);
+}
+
+size_t PlaySnapshotOperation::LevelsIndex::GetBucket(const Uuid& fixture) const {
+    constexpr uint64_t goldenRatio = 0x9E3779B97F4A7C15;  // spreads identifiers that count up
+    const auto [low, high] = std::bit_cast<std::array<uint64_t, 2>>(fixture.bytes);
+    const uint64_t folded = low ^ high;
+    return ((folded ^ folded >> 32) * goldenRatio >> 32) & (firstInBucket.size() - 1);
+}
+
+template <typename IsMode>
+const Snapshot::DmxLevelsRecord* PlaySnapshotOperation::LevelsIndex::Find(const Uuid& fixture,
+                                                                          IsMode isMode) const {
+    for (uint32_t index = firstInBucket[GetBucket(fixture)]; index != none;
+         index = nextInBucket[index]) {
+        if (records[index].Fixture == fixture && isMode(records[index].Mode))
+            return &records[index];
+    }
+    return nullptr;
 }
 
 template <typename IsMode>
@@ -178,19 +197,14 @@ void PlaySnapshotOperation::Override(UniversePatchable& device, const Frame* fra
                                all.first(std::min<size_t>(all.size(), device.GetChannelCount())));
     };
     if (!frame)
-        return set(DmxUniverse::Levels{});
-    const Uuid fixture = device.GetFixtureIdentifier();
-    auto record = std::ranges::partition_point(
-        levels, [&](const auto* other) { return other->Fixture < fixture; });
-    for (; record != levels.end() && (*record)->Fixture == fixture; ++record) {
-        if (isMode((*record)->Mode))
-            return set({(*record)->Levels.GetData(), (*record)->Levels.GetCount()});
-    }
+        set(DmxUniverse::Levels{});
+    else if (const auto* record = levels.Find(device.GetFixtureIdentifier(), isMode))
+        set({record->Levels.GetData(), record->Levels.GetCount()});
 }
 
 void PlaySnapshotOperation::Apply(const Frame* frame, bool usesCameraRecords) {
     if (frame)
-        IndexLevels(*frame);
+        levels.Build(frame->DmxLevelsRecords);
     const auto overrideInMode = [&](UniversePatchable& device) {
         Override(device, frame,
                  [&](const Uuid& mode) { return mode == device.GetModeIdentifier(); });
@@ -201,7 +215,8 @@ void PlaySnapshotOperation::Apply(const Frame* frame, bool usesCameraRecords) {
         else if (const MediaRecordContent* content = FindMedia(broker.GetBinding().Name))
             broker.SetSnapshotFrame(content->image, content->laserImage);
     };
-    DeviceVisitor::Walk(project, show, overrideInMode);
+    DeviceVisitor visitor(show, overrideInMode);
+    project.Accept(visitor, true);
     if (!usesCameraRecords) {
         for (SimulatorView* view : project.SimulatorViews)
             overrideInMode(*view->Camera.Get());

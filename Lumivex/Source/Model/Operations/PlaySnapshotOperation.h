@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "Communication/Base/LaserImage.h"
@@ -47,12 +48,29 @@ private:
         Core::Types::Ref<Communication::Base::LaserImage> laserImage;
     };
 
+    // A hash table of a frame's levels by fixture, whose memory serves the next frame too.
+    class LevelsIndex {
+    public:
+        using Record = Base::Snapshot::DmxLevelsRecord;
+
+        void Build(std::span<const Record> newRecords);
+        template <typename IsMode>
+        const Record* Find(const Core::Types::Uuid& fixture, IsMode isMode) const;
+
+    private:
+        static constexpr uint32_t none = UINT32_MAX;
+
+        size_t GetBucket(const Core::Types::Uuid& fixture) const;
+
+        std::span<const Record> records;
+        std::vector<uint32_t> firstInBucket, nextInBucket;  // indices of records
+    };
+
     void CopyMediaRecords(const Frame& frame);
     void Decode(MediaRecordContent& content);
     const MediaRecordContent* FindMedia(const Core::Types::String& key) const;
 
     void Apply(const Frame* frame, bool usesCameraRecords);
-    void IndexLevels(const Frame& frame);
     template <typename IsMode>
     void Override(Base::UniversePatchable& device, const Frame* frame, IsMode isMode) const;
     bool MovesCamera(const Frame& frame) const;
@@ -60,8 +78,8 @@ private:
 
     Base::Project& project;
     std::vector<MediaStreamVideoState> videoStates;
-    std::vector<MediaRecordContent> media;                       // of the frame in hand
-    std::vector<const Base::Snapshot::DmxLevelsRecord*> levels;  // likewise, sorted by fixture
+    std::vector<MediaRecordContent> media;  // of the frame in hand
+    LevelsIndex levels;                     // likewise
 };
 
 }  // namespace Model::Operations

@@ -57,7 +57,7 @@ enum class SelectionOperation {
     Mirror,
     EnablePlotAdjustments,
     ClearPlotAdjustments,
-    AdjustPlotSymbol,
+    ControlFixtures,  // from the control pane
     FocusByLevels,  // a head, a mirror or a yoke
     FocusByHand,    // a conventional lamp, which is turned as a whole
     Unit,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "Model/Base/Objects/Visitor.h"
@@ -14,6 +15,10 @@ namespace Model::Operations {
 
 inline bool IsLabelOrHandle(const Base::Object& object) {
     return object.Kind == Base::ObjectKind::Annotation || object.IsHandle();
+}
+
+inline bool IsInGroup(const Base::DocumentNode& node) {
+    return node.GetParent() && node.GetParent()->GetType() == Base::NodeType::Group;
 }
 
 // Calls a function with each object of a class that passes the filter.
@@ -48,6 +53,14 @@ template <typename T = Base::Object, typename Root>
 std::vector<T*> Collect(Root& root, Base::VisitorFilter filter) {
     std::vector<T*> objects;
     ForEach<T>(root, filter, [&](T& object) { objects.push_back(&object); });
+    return objects;
+}
+
+// Those that were selected at once, as by loading, keep the order of the project.
+template <typename T = Base::Object>
+std::vector<T*> CollectInSelectionOrder(Base::Project& project) {
+    std::vector<T*> objects = Collect<T>(project, Base::VisitorFilter::Selected);
+    std::ranges::stable_sort(objects, {}, &T::SelectionStamp);
     return objects;
 }
 

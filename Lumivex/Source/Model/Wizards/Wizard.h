@@ -90,6 +90,7 @@ public:
 
     // Brings the bodies up to date. Attached objects do so by themselves.
     virtual void BuildBodyModel();
+    virtual Matrix4f GetDefaultMaterialMappingTransformation() const { return {}; }
     std::span<WizardPart* const> GetParts() const { return parts; }
 
     const Kinds WizardKind;
@@ -105,7 +106,6 @@ protected:
     virtual void AddToKey(Base::BodyModelKey& key) const = 0;
     virtual void BuildPart(const WizardPart& part, Base::BodyModelBuilder& builder) const = 0;
     virtual bool HasBody(const WizardPart&) const { return true; }
-    virtual Matrix4f GetDefaultMaterialMappingTransformation() const { return {}; }
 
 private:
     std::vector<WizardPart*> parts;

@@ -9,6 +9,7 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Scene.h"
+#include "Model/Operations/CloneSelectionOperation.h"
 #include "Model/Operations/GetCenterOperation.h"
 
 namespace Model::Base::Selection {
@@ -281,31 +282,26 @@ void RemoveSelectedFromGroups(Project& project) {
     }
 }
 
+Matrix4f GetDuplicateMatrix(const Vector3f& offset, const Vector3f& rotation,
+                            const Vector3f& pivot) {
+    if (rotation == Vector3f())  // spares the positions the rounding of the way to the pivot
+        return Matrix4f::FromTranslation(offset);
+    Matrix4f turn;
+    turn.SetEulerRotation(Vector3f{rotation.x, -rotation.y, -rotation.z} * radiansPerDegree);
+    return Matrix4f::FromTranslation(-pivot) * turn * Matrix4f::FromTranslation(pivot + offset);
+}
+
 void Duplicate(Project& project, const Vector3f& offset, const Vector3f& rotation,
                const Vector3f& pivot, uint32_t count) {
+    namespace Clone = Operations::CloneSelectionOperation;
     const std::vector<Object*> originals = CollectSelected(project);
     for (Object* original : originals)
         SetVisitor(false, true).WalkNode(*original);
     for (uint32_t copyNumber = 1; copyNumber <= count; ++copyNumber) {
         const auto k = static_cast<float>(copyNumber);
-        Matrix4f matrix = Matrix4f::FromTranslation(offset * k);
-        if (rotation != Vector3f()) {
-            Matrix4f turn;
-            turn.SetEulerRotation(Vector3f{rotation.x, -rotation.y, -rotation.z} *
-                                  (k * radiansPerDegree));
-            matrix = Matrix4f::FromTranslation(-pivot) * turn * Matrix4f::FromTranslation(pivot) *
-                     matrix;
-        }
-        for (const Object* original : originals) {
-            std::unique_ptr<Object> copy = original->Clone(&project);
-            if (!copy)
-                continue;
-            ObjectVisitor([&](Object& object) {
-                object.Transform(TransformationTarget::Scene, matrix, TransformationMode::World,
-                                 false);
-            }).WalkNode(*copy);
-            Select(*project.Objects.Add(std::move(copy)));
-        }
+        Clone::Execute(originals, &project, project, Clone::LayerMode::None,
+                       Clone::SelectionMode::Select,
+                       GetDuplicateMatrix(offset * k, rotation * k, pivot));
     }
 }
 

@@ -79,9 +79,13 @@ void AddSelectedToGroup(Project& project, Group& group);
 void UngroupSelected(Project& project);
 void RemoveSelectedFromGroups(Project& project);  // where a group is selected in part
 
-// Selects the copies. Copy k is turned by k times the rotation about the pivot, then moved by k
-// times the offset. The rotation is in degrees: clockwise about z, then y, and then
-// counter-clockwise about x, seen from the tip of the axis.
+// Turns about the pivot, then moves by the offset. The rotation is in degrees: clockwise about z,
+// then y, and then counter-clockwise about x, seen from the tip of the axis.
+Core::Types::Composite::Matrix4f GetDuplicateMatrix(
+    const Core::Types::Composite::Vector3f& offset,
+    const Core::Types::Composite::Vector3f& rotation,
+    const Core::Types::Composite::Vector3f& pivot);
+// Selects the copies. Copy k gets that matrix for k times the offset and the rotation.
 void Duplicate(Project& project, const Core::Types::Composite::Vector3f& offset,
                const Core::Types::Composite::Vector3f& rotation,
                const Core::Types::Composite::Vector3f& pivot, uint32_t count);
