@@ -24,6 +24,7 @@ public:
 
     bool Run(Core::Windows::UserAction& action);  // false for the actions of other windows
     void ApplyStates(const SelectionSummary& newSummary);
+    void SelectMappingRegion(const Model::Base::MappingRegion* region);  // null for none
 
 private:
     using Operation = Model::Operations::SelectionOperation;
@@ -57,7 +58,6 @@ private:
     void AddDeveloperCommands();
 
     void EnterMode(EditMode mode);
-    void SelectMappingRegion(const Model::Base::MappingRegion* region);
     void MapToExtents();
     void SwingToSelection();
     void FitView(bool selectionOnly);

@@ -6,6 +6,7 @@
 #include "Model/Base/Views/SimulatorView.h"
 #include "UI/Gx/Viewport/ViewportRenderer.h"
 #include "UI/Support/Navigation/DebugPane.h"
+#include "UI/Support/Navigation/Navigator.h"
 #include "UI/Support/Show/ProjectInformation.h"
 #include "UI/Support/Show/ViewShot.h"
 #include "UI/Windows/Simulator/SimulatorViewWindow.h"
@@ -62,7 +63,19 @@ void SimulatorViewFrame::ShowEditing(Gx::RenderView& view) const {
         if (const auto part = region ? region->GetNormalizedRectangle() : std::nullopt)
             view.mappingRegion = {part->left, part->top, part->right, part->bottom};
     }
+    const Support::Navigator& navigator = *window.navigator;
     view.focusing = window.selection.GetEditMode() == EditMode::Focus;
+    view.focusPlaneDisplay = navigator.GetFocusPlaneDisplay();
+    view.allFocusPlanesShown = AreFocusPlanesShown();
+    if (window.services.coordinator.PreviewActive && navigator.HasSnapPreview())
+        view.preview = {.transform = window.services.coordinator.PreviewTransform,
+                        .selected = true,
+                        .inPlotAdjustmentPass = !navigator.HasPlotAdjustments()};
+}
+
+bool SimulatorViewFrame::AreFocusPlanesShown() const {
+    return window.selection.GetEditMode() == EditMode::Focus &&
+           window.navigator->GetFocusPlaneDisplay() != Gx::FocusPlaneDisplay::Off;
 }
 
 void SimulatorViewFrame::DrawOverlays(Gx::RenderCommandEncoder& encoder, const ViewShot& shot) {
@@ -71,6 +84,12 @@ void SimulatorViewFrame::DrawOverlays(Gx::RenderCommandEncoder& encoder, const V
                                       overlays, view, window.host.GetDpiScale());
     overlayRenderer.Render(encoder, overlays, view.outputColorMode);
 
+    window.navigator->Update({.viewProjection = view.GetViewProjection(),
+                              .viewRotation = view.frameViewMatrix,
+                              .eye = shot.camera.position,
+                              .flatFrame = window.camera.IsPlanAligned(),
+                              .lightBackground = view.modelSpace == Model::Base::ModelSpace::Plot,
+                              .faceCornersOnly = view.IsLit()});
     window.space->Draw(overlays, view.pixelRectangle.width, view.pixelRectangle.height);
     overlayRenderer.Render(encoder, overlays, view.outputColorMode);
 }
@@ -82,6 +101,10 @@ std::optional<Vector3f> SimulatorViewFrame::PickAtPixel(Point pixel) {
         return {};
     const DocumentReadTransactionLock lock(&window.project);
     ViewShot shot = MakeShot();
+    if (AreFocusPlanesShown()) {  // lamps can be aimed at them, however they are drawn
+        shot.view.allFocusPlanesShown = true;
+        shot.view.focusPlaneDisplay = Gx::FocusPlaneDisplay::Solid;
+    }
     return viewport->PickAtPixel(shot.view, shot.camera, {pixel.x, pixel.y});
 }
 

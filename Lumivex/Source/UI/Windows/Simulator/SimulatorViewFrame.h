@@ -57,6 +57,7 @@ public:
 
 private:
     void ShowEditing(Gx::RenderView& view) const;
+    bool AreFocusPlanesShown() const;  // all, not only the selected ones
     void DrawOverlays(Gx::RenderCommandEncoder& encoder, const Support::ViewShot& shot);
 
     SimulatorViewWindow& window;

@@ -12,6 +12,7 @@
 #include "UI/Support/Navigation/Navigator.h"
 #include "UI/Windows/Simulator/SimulatorViewCommands.h"
 #include "UI/Windows/Simulator/SimulatorViewImages.h"
+#include "UI/Windows/Simulator/SimulatorViewNavigatorHandler.h"
 #include "UI/Windows/Simulator/SimulatorViewTriggers.h"
 
 namespace UI::Windows {
@@ -28,7 +29,8 @@ SimulatorViewWindow::SimulatorViewWindow(Model::Base::SimulatorView& view, const
       view(view),
       services(services),
       interactionState(interactionState),
-      commands(std::make_unique<SimulatorViewCommands>(*this)) {}
+      commands(std::make_unique<SimulatorViewCommands>(*this)),
+      navigatorHandler(std::make_unique<SimulatorViewNavigatorHandler>(*this)) {}
 
 SimulatorViewWindow::~SimulatorViewWindow() {
     services.realTime.RemoveRenderer(this);
@@ -39,6 +41,7 @@ bool SimulatorViewWindow::InitializeGx() {
     space = Support::GxUiSpace::Create(host, services.resources);
     if (!space)
         return false;
+    navigator = Support::Navigator::Create(*space, *navigatorHandler, services.configuration);
     debugPane = new Support::DebugPane(*space, frame.GetViewportRenderer());
 
     triggers = std::make_unique<SimulatorViewTriggers>(*this);
@@ -51,6 +54,7 @@ bool SimulatorViewWindow::InitializeGx() {
 
 void SimulatorViewWindow::ApplyViewSettings() {
     Support::GxUiSpace::SetStyle(space->style, view.GetModelSpace() == ModelSpace::Plot);
+    navigator->ShowViewNavigator(view.ViewNavigator);
 }
 
 Model::Base::ExtentQuery SimulatorViewWindow::GetExtentQuery() const {
@@ -99,7 +103,7 @@ void SimulatorViewWindow::OnMouse(Message& message, MouseEvent event, Point poin
     RequestRedraw();
     message.Handled = space->DispatchMouse({event, point, {wheel.first, wheel.second}, modifiers});
     if (event == MouseEvent::RightDown)
-        isRightClickTaken = message.Handled;
+        isRightClickTaken = navigator->GetMode() == Support::Navigator::Mode::Focus;
 }
 
 // In full screen the menu bar is gone, and with it all keys: this is the way back.
@@ -115,7 +119,12 @@ void SimulatorViewWindow::OnContextMenu(Message& message, Point cursor) {
 
 void SimulatorViewWindow::OnKey(Message& message, uint32_t key, bool down, uint32_t modifiers) {
     RequestRedraw();
-    if (!space->DispatchKey(key, down, modifiers))
+    if (space->DispatchKey(key, down, modifiers))
+        return;
+    if (key == Core::Windows::SpecialKeys::Escape && !down &&
+        selection.GetEditMode() >= EditMode::Replace)
+        navigatorHandler->ExitEditMode();
+    else
         Window::OnKey(message, key, down, modifiers);
 }
 
@@ -130,12 +139,14 @@ void SimulatorViewWindow::OnSize(Message& message, uint16_t width, uint16_t heig
     camera.SetSize({width, height});
     if (!space)
         return;
+    navigator->SetSize(width, height);
     debugPane->Place({width, height});
     RequestRedraw();
 }
 
 void SimulatorViewWindow::BeginRealTimeFrame(bool) {
     triggers->Flush();
+    navigator->PrepareFrame();
 }
 
 void SimulatorViewWindow::RenderRealTimeFrame() {

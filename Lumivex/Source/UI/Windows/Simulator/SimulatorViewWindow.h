@@ -8,6 +8,7 @@
 #include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Gx/Scene/LabelTextMetrics.h"
 #include "UI/Support/Show/ProjectCoordinator.h"
+#include "UI/Support/Snapping/SnapOrchestrator.h"
 #include "UI/Support/Widgets/GxUiSpace.h"
 #include "UI/Windows/Panes/GxUiWindowHost.h"
 #include "UI/Windows/Simulator/SimulatorViewCamera.h"
@@ -16,6 +17,9 @@
 
 namespace Application {
 class Configuration;
+}
+namespace Communication::Base {
+class CommunicationManager;
 }
 namespace Model::RealTime {
 class RealTimeManager;
@@ -30,6 +34,7 @@ class UserActionTable;
 namespace UI::Windows {
 
 class SimulatorViewCommands;
+class SimulatorViewNavigatorHandler;
 class SimulatorViewTriggers;
 
 // How much a view lets the user do.
@@ -61,6 +66,7 @@ public:
         Support::UserActionTable& actions;
         Support::ProjectCoordinator& coordinator;
         Support::ConsoleLink* consoleLink = nullptr;
+        Communication::Base::CommunicationManager* communication = nullptr;  // for cue recorders
     };
 
     SimulatorViewWindow(Model::Base::SimulatorView& view, const Services& services,
@@ -107,7 +113,9 @@ public:
     SimulatorViewCamera camera{view};
     SimulatorViewSelection selection{*this};
     SimulatorViewFrame frame{*this};
+    Support::SnapOrchestrator snapping{view, &textMetrics};
     const std::unique_ptr<SimulatorViewCommands> commands;
+    const std::unique_ptr<SimulatorViewNavigatorHandler> navigatorHandler;
 
     GxUiWindowHost host{*this};
     // From InitializeGx on. Widgets stand behind the space, so that they go before it.
@@ -122,7 +130,7 @@ private:
     void ApplyViewSettings();
 
     std::atomic<bool> renderingSuspended = false;
-    bool isRightClickTaken = false;                   // by a widget
+    bool isRightClickTaken = false;                   // to aim fixtures
     std::unique_ptr<SimulatorViewTriggers> triggers;  // last: they reach all of the above
 };
 
