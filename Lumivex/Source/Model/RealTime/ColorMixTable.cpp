@@ -120,7 +120,7 @@ bool ColorMixTable::Lookup(const Core::Types::XyyColor& color, Levels& levels) c
     levels = {};
     const Vector3f ap0 = AcesColor::XyzToClampedAp0(color.ToXyz());
     const float largest = GetLargestComponent(ap0);
-    if (largest <= 0)
+    if (largest <= 0 || !ap0.IsFinite())
         return false;
     const uint32_t face = ap0.x == largest ? 0 : ap0.y == largest ? 1 : 2;
     const float u = (face == 0 ? ap0.y : ap0.x) / largest * (size - 1);

@@ -209,7 +209,13 @@ std::optional<float> MotionFixture::GetFeatureValue(Feature feature, uint32_t) c
     const bool isTurn = feature == Feature::MotionRotation;
     if (!(isTravel && Type == Types::Linear) && !(isTurn && Type == Types::Rotator))
         return {};
-    return GetCurrentValue(GetChannelFunction(feature)).value_or(0) * GetRange(feature);
+    RealTime::ChannelFunction request = GetChannelFunction(feature);
+    float share = GetCurrentValue(request).value_or(0);
+    if (isTurn) {  // a second input turns it on from there, and rests in its middle
+        request.Emitter = 1;
+        share = std::max(share + (GetCurrentValue(request).value_or(0.5f) - 0.5f), 0.f);
+    }
+    return share * GetRange(feature);
 }
 
 bool MotionFixture::SetFeatureValue(Feature feature, uint32_t, float value,

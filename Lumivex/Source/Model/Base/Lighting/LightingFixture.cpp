@@ -40,13 +40,16 @@ void CloneList(DocumentNodeList<Node>& list, const DocumentNodeList<Node>& sourc
         list.AddWithoutUndo(node->Clone(target));
 }
 
-void TakeActiveOptics(LightingFixtureLightSource& source, const LightingFixtureOptics* wanted) {
-    if (!wanted || wanted->LibraryIdentifier.IsNil())
+// Optics that come from no library are known by their place in the list.
+void TakeActiveOptics(LightingFixtureLightSource& source, const LightingFixtureLightSource& other) {
+    const LightingFixtureOptics* wanted = other.GetActiveOptics();
+    if (!wanted)
         return;
-    const LightingFixtureOptics* found = source.Optics.Find(
-        [&](const auto& optics) { return optics.LibraryIdentifier == wanted->LibraryIdentifier; });
-    if (found)
-        source.ActiveOptics.SetWithoutUndo(int32_t(source.Optics.IndexOf(found)));
+    for (uint32_t i = 0; i < source.Optics.GetCount(); ++i) {
+        if (source.Optics[i]->LibraryIdentifier == wanted->LibraryIdentifier &&
+            (!wanted->LibraryIdentifier.IsNil() || int32_t(i) == other.ActiveOptics))
+            return source.ActiveOptics.SetWithoutUndo(int32_t(i));
+    }
 }
 
 // What the user has loaded the wheel with, in place of what it came with.
@@ -404,8 +407,8 @@ void LightingFixture::AssignSettingsFrom(const LightingFixture& source) {
 
 // As far as they fit: the source may be of another type.
 void LightingFixture::AssignFittingsFrom(const LightingFixture& source) {
-    for (uint32_t i = 0; i < LightSources.GetCount(); ++i)
-        TakeActiveOptics(*LightSources[i], source.GetActiveOptics(i));
+    for (uint32_t i = 0; i < std::min(LightSources.GetCount(), source.LightSources.GetCount()); ++i)
+        TakeActiveOptics(*LightSources[i], *source.LightSources[i]);
     if (LibraryIdentifier == source.LibraryIdentifier) {
         for (uint32_t i = 0; i < std::min(Wheels.GetCount(), source.Wheels.GetCount()); ++i)
             TakeEditedSlots(*Wheels[i], source.Wheels[i]->Slots.Get());

@@ -156,7 +156,8 @@ void DescribeMotionParts(const LightingFixture& fixture, FixtureDescription& out
 
 void LightingFixture::BuildFixtureDescription() {
     FixtureDescription description;
-    description.Cells.resize(std::min(CellCount, maxCellCount));
+    // No beam shows more, and each costs far more memory than its share of a file.
+    description.Cells.resize(std::min(CellCount, Parameters::maxCellCount));
     for (uint32_t i = 0; i < description.Cells.size(); ++i) {
         for (const int emitter : {0, 1})
             description.Cells[i].ColorModes[emitter] = GetColorMode(i, emitter);

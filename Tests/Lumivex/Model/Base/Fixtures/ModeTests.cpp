@@ -178,6 +178,15 @@ TEST_F(Patch, ReplacementKeepsModeAndAddressWhereADuplicateHasNone) {
     EXPECT_EQ(other->Controllers[0]->ActiveMode, 0);
 }
 
+TEST_F(Patch, ReplacementFindsALensFromNoLibraryByItsPlace) {
+    const auto old = MakeProfile(project.get()), replacement = MakeProfile(project.get());
+    for (LightingFixture* each : {old.get(), replacement.get()})
+        each->LightSources[0]->Optics.AddWithoutUndo(each->GetActiveOptics()->Clone(project.get()));
+    old->LightSources[0]->InitializeActiveOptics(1);
+    replacement->Assign(*old, Object::AssignSettings);
+    EXPECT_EQ(replacement->LightSources[0]->ActiveOptics, 1);
+}
+
 TEST_F(Patch, AnotherProjectIsGivenTheUniversesThatItLacks) {
     Project target;
     const std::pair<int, Core::Types::String> universes[] = {

@@ -76,6 +76,12 @@ TEST_F(Motion, RotatorTurnsAboutWhereItStandsNow) {
     Settle();
     EXPECT_AT(GetLampPosition(), 0, 3, 2);
     EXPECT_AT(rotator.GetExtent({}).maximum, 2.8284f, 0, 2.8284f);
+
+    RealTime::ChannelFunction secondInput = GetChannelFunction(Feature::MotionRotation);
+    secondInput.Emitter = 1;
+    rotator.SetChannelFunctionValue(secondInput, 0.75f, nullptr);
+    Settle();
+    EXPECT_EQ(rotator.GetFeatureValue(Feature::MotionRotation, 0), 180);
 }
 
 TEST_F(Motion, CopyIsWholeAndAxisWithoutRangeIsRefused) {
