@@ -42,9 +42,8 @@ bool HaveSameBytes(const BodyModel::Array<T>& a, const BodyModel::Array<T>& b) {
            (a.IsEmpty() || std::memcmp(a.GetData(), b.GetData(), a.GetCount() * sizeof(T)) == 0);
 }
 
-// Sorted, each once. Every pose costs a pass over the mesh, so very many are thinned out.
-std::vector<float> GetKeyTimes(const BodyAnimation& animation) {
-    constexpr size_t maxPoses = 4096;
+// Sorted, each once, and thinned out to at most so many, which is 2 or more.
+std::vector<float> GetKeyTimes(const BodyAnimation& animation, size_t maxPoses) {
     std::vector<float> times;
     for (const BodyAnimationSampler& sampler : animation.Samplers) {
         if (sampler.IsUsable())
@@ -266,12 +265,23 @@ void BodyModel::ComputeBoundingSphere() {
     const Sphere rest = Sphere::MinimumEnclosing(Lines.IsEmpty() ? Positions : points);
     BoundingSphereCenter = rest.centre;
     BoundingSphereRadius = rest.radius;
-    if (!Rig || SkinWeights.IsEmpty())
+    if (!Rig || SkinWeights.IsEmpty() || Animations.empty())
         return;
+
+    // Each pose costs a pass over the vertices and the joints, and a file may ask for any number.
+    int64_t workLeft = 1 << 26;
+    const size_t maxPoses =
+        std::max<size_t>(workLeft / 2 / Positions.GetCount() / Animations.size(), 2);
     points.SetCount(Positions.GetCount());
     for (const BodyAnimation& animation : Animations) {
+        const std::vector<float> times = GetKeyTimes(animation, maxPoses);
+        if (times.empty())
+            continue;
         BodyRigPose pose(*Rig, animation);
-        for (const float time : GetKeyTimes(animation)) {
+        for (const float time : times) {
+            workLeft -= points.GetCount() + pose.Matrices.size() + animation.Channels.size();
+            if (workLeft < 0)
+                return;
             pose.Evaluate(time);
             for (uint32_t vertex = 0; vertex < points.GetCount(); ++vertex)
                 points[vertex] = Skin(Positions[vertex], SkinWeights[vertex], pose);

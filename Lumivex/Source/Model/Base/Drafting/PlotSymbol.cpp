@@ -122,7 +122,7 @@ std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContex
     symbol->VisitHead(FieldReader(reader, context.Version));
     if (context.Version < firstVersionWithRiggingPointType)
         symbol->RecogniseRiggingPoint();
-    if (context.Version < firstVersionWithPlotSymbols)
+    if (context.Version < firstVersionWithPlotSymbols && !symbol->LibraryIdentifier.IsNil())
         symbol->Identifier = symbol->LibraryIdentifier;
     std::vector<Shape> shapes;
     for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
@@ -144,7 +144,8 @@ std::unique_ptr<PlotSymbol> PlotSymbol::DeserializeBlockTree(ProjectDeserializat
     auto symbol = std::make_unique<PlotSymbol>(project);
     symbol->VisitHead(TaggedFieldReader(context, element));
     symbol->RecogniseRiggingPoint();
-    symbol->Identifier = symbol->LibraryIdentifier;
+    if (!symbol->LibraryIdentifier.IsNil())
+        symbol->Identifier = symbol->LibraryIdentifier;
     std::vector<Shape> shapes;
     element.ForEachChildNamed(U"Shape", [&](const Core::IO::BlockTree& child) {
         Shape& shape = shapes.emplace_back();

@@ -202,8 +202,11 @@ std::unique_ptr<Group> Static::SplitIntoGroup(ProjectDeserializationContext& con
     group->DrawingName.Edit() = DrawingName;
     group->DrawingBlockName.Edit() = DrawingBlockName;
     group->Annotation->Assign(*Annotation.Get(), AssignSettings);
-    for (uint32_t index = 0; index < GetModel()->PolygonBlocks.GetCount(); ++index)
-        group->Members.AddWithoutUndo(ExtractBlock(context, index));
+    const auto& blocks = GetModel()->PolygonBlocks;
+    for (uint32_t index = 0; index < blocks.GetCount(); ++index) {
+        if (index == 0 || blocks[index].TriangleCount)  // the first one gets the lines
+            group->Members.AddWithoutUndo(ExtractBlock(context, index));
+    }
 
     // The pivot lies in the middle, and keeps its place among the members in every scene: they
     // follow it when they are moved.

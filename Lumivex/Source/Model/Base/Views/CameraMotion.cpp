@@ -4,6 +4,7 @@
 #include <numbers>
 #include <utility>
 
+#include "Model/Base/Document/DocumentTryWriteLock.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Scene.h"
@@ -165,15 +166,14 @@ void CameraMotion::HandleMechanicalStateChanged(RealTime::MechanicalState&) {
         values[value] = state.GetState().FreeValues[value].Current;
     if (values == shown && !forceUpdate)
         return;
-    Document& document = *camera.GetDocument();
-    if (!document.AcquireWriteLock(Document::AcquireMode::Open, false, true)) {
+    const DocumentTryWriteLock lock(camera.GetDocument());
+    if (!lock) {
         state.RequestUpdate();
         return;
     }
     Show(values);
     shown = values;
     forceUpdate = false;
-    document.ReleaseWriteLock(Document::ReleaseMode::Commit);
 }
 
 void CameraMotion::Show(const Values& values) {

@@ -62,7 +62,6 @@ uint32_t GetStaleParts(uint32_t id) {
             return staleVisibility;
         case Object::motionFixtureChanged:
         case Object::drawingChanged:
-            return staleTransform | staleFillLight;
         case 0x04000A:  // MotionTransformation
         case Object::lightChanged:
         case 0x050003:  // MountTransformation

@@ -53,8 +53,7 @@ public:
         staleTransform = 4,
         staleAnimation = 8,
         staleMaterial = 16,
-        staleFillLight = 32,  // a panel belongs to another cluster now
-        staleAll = 63,
+        staleAll = 31,
     };
 
     BodyRenderInstance(BodyRenderer& owner, const BodyInstanceDescription& description);

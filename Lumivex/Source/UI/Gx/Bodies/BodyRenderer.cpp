@@ -52,7 +52,6 @@ void BodyRenderer::DestroyRetiredInstances() {
     if (!std::exchange(hasRetiredInstances, false))
         return;
     const auto isRetired = [](const auto& instance) { return instance->IsRetired(); };
-    changes.ledPanels |= std::ranges::any_of(ledPanels, isRetired);
     std::erase_if(stale, isRetired);
     std::erase_if(instances, isRetired);
     areListsStale = true;
@@ -64,7 +63,7 @@ void BodyRenderer::SetActiveLayerSet(const Model::Base::FilterSet* layerSet) {
         instance->Invalidate(Stale::staleVisibility);
 }
 
-BodyRenderer::Changes BodyRenderer::Update(RenderCommandEncoder& encoder) {
+bool BodyRenderer::Update(RenderCommandEncoder& encoder) {
     AcquireMeshes();
     for (BodyRenderInstance* instance : stale)
         UpdateInstance(*instance);
@@ -72,7 +71,7 @@ BodyRenderer::Changes BodyRenderer::Update(RenderCommandEncoder& encoder) {
     if (std::exchange(areListsStale, false))
         CollectInstances();
     UpdateMaterials(encoder);
-    return std::exchange(changes, {});
+    return std::exchange(haveCastersChanged, false);
 }
 
 void BodyRenderer::AcquireMeshes() {
@@ -106,9 +105,8 @@ void BodyRenderer::UpdateInstance(BodyRenderInstance& instance) {
         instance.UpdateTransform();
 
     areListsStale |= getMembership() != before;
-    changes.ledPanels |= instance.panel && parts & Stale::staleFillLight;
     if (!areListsStale && parts & Stale::staleTransform)
-        changes.shadowCasters |= shadowCasters.Refresh(instance);
+        haveCastersChanged |= shadowCasters.Refresh(instance);
 }
 
 void BodyRenderer::CollectInstances() {
@@ -126,7 +124,7 @@ void BodyRenderer::CollectInstances() {
     streaming.erase(std::ranges::unique(streaming, {}, getMaterial).begin(), streaming.end());
 
     shadowCasters.Collect(instances);
-    changes.shadowCasters = true;
+    haveCastersChanged = true;
     meshes.ReleaseUnusedMeshes();
     materials.ReleaseUnusedMaterials();
 }

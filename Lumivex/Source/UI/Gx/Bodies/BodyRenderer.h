@@ -54,14 +54,10 @@ public:
     void DestroyRetiredInstances();
     void SetActiveLayerSet(const Model::Base::FilterSet* layerSet);  // also when its items change
 
-    // What others must follow.
-    struct Changes {
-        bool shadowCasters = false;
-        bool ledPanels = false;  // one has come, gone or moved
-    };
-    // Does what news has marked, and takes the new pictures of live materials.
-    Changes Update(RenderCommandEncoder& encoder);
-    bool Animate(RenderCommandEncoder& encoder, double seconds);  // true when a shadow changes
+    // Does what news has marked, and takes the new pictures of live materials. These two are true
+    // when a shadow changes.
+    bool Update(RenderCommandEncoder& encoder);
+    bool Animate(RenderCommandEncoder& encoder, double seconds);
     // For each live view, before its passes: turns the particles to its camera.
     void BuildParticleQuads(RenderCommandEncoder& encoder, const RenderView& view);
 
@@ -101,7 +97,7 @@ private:
     bool hasRetiredInstances = false;
 
     bool areListsStale = false;
-    Changes changes;                                    // since the last Update
+    bool haveCastersChanged = false;                    // since the last Update
     std::vector<BodyRenderInstance*> opaque, emissive;  // by material and mesh
     std::vector<BodyRenderInstance*>
         glowing;  // add their light to the lit picture: shapes and panels

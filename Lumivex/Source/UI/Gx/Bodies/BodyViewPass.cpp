@@ -7,6 +7,7 @@
 #include "UI/Gx/Bodies/MaterialCache.h"
 #include "UI/Gx/Resources/PrimitiveRenderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Scene/LabelTextMetrics.h"
 #include "UI/Gx/Scene/PickList.h"
 #include "UI/Gx/Scene/RenderView.h"
 #include "UI/Gx/Shaders.h"
@@ -148,8 +149,11 @@ void BodyViewPass::DrawRegionSelection(const BodyRenderInstance& instance) {
     if (!view.pickList)
         return;
     if (std::exchange(classifiedObject, &object) != &object) {
-        const BoundingBox box = object.GetExtent(
-            {.View = view.viewClass, .Space = view.modelSpace, .Style = view.plotStyle});
+        const LabelTextMetrics metrics(resources);
+        const BoundingBox box = object.GetExtent({.View = view.viewClass,
+                                                  .Space = view.modelSpace,
+                                                  .Style = view.plotStyle,
+                                                  .TextMetrics = &metrics});
         classifiedSide = ClassifyBox(view.frustum, box);
         if (classifiedSide == Frustum::Side::Inside)
             view.pickList->picked.Insert(&object);

@@ -182,7 +182,7 @@ TextureHandle CachedMaterial::GetLitPicture() const {
 }
 
 MaterialCache::MaterialCache(Renderer& renderer, TextureCache& textures)
-    : renderer(renderer), textures(textures), placeholder(CreateWhitePixel()) {}
+    : renderer(renderer), textures(textures), whitePixel(CreateWhitePixel()) {}
 
 MaterialCache::~MaterialCache() = default;
 
@@ -382,7 +382,7 @@ void MaterialCache::UpdateLivePicture(RenderCommandEncoder& encoder, CachedMater
                                       const MaterialNode& source) {
     Ref<Image> picture = GetCurrentImage(source);
     if (!picture)
-        picture = placeholder;
+        picture = whitePixel;
     Ref<RetainedTexture>& retained = material.textures[luminanceChannel];
     retained = textures.GetRetainedStreamingTexture(encoder, picture->identifier, picture->revision,
                                                     picture, true, "Luminance (Streaming)");

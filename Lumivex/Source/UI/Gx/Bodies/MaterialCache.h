@@ -76,8 +76,7 @@ private:
 
     Renderer& renderer;
     TextureCache& textures;
-    const Core::Types::Ref<Core::Imaging::Image>
-        placeholder;                                    // white, until a stream has a picture
+    const Core::Types::Ref<Core::Imaging::Image> whitePixel;  // until a stream has a picture
     std::unordered_map<std::string, Handle> materials;  // by the bytes of all that they are made of
     std::array<Core::Types::Ref<Model::Base::ImageStoredImageData>, 3> particlePictures;
 

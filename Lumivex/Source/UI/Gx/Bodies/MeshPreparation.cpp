@@ -49,6 +49,20 @@ void ComputeFaceTangents(std::span<PackedVertex, 3> face) {
     }
 }
 
+// Files are checked for their positions only, and one such number would spread over the picture.
+void DropNonFiniteValues(PackedVertex& corner) {
+    if (!std::isfinite(corner.texCoord.x + corner.texCoord.y))
+        corner.texCoord = {};
+    if (!corner.tangent.IsFinite() || !std::isfinite(corner.handedness)) {
+        corner.tangent = {};
+        corner.handedness = 0;
+    }
+    for (float& weight : corner.joints.weights) {
+        if (!std::isfinite(weight))
+            weight = 0;
+    }
+}
+
 std::vector<PackedVertex> PackMeshVertices(const BodyModel& model, bool needsTangents,
                                            MeshAttributes& attributes) {
     const uint32_t count = model.Positions.GetCount();
@@ -63,8 +77,9 @@ std::vector<PackedVertex> PackMeshVertices(const BodyModel& model, bool needsTan
         PackedVertex& corner = corners[i];
         const Vector3f* face = &model.Positions[i / 3 * 3];
         corner.position = model.Positions[i];
-        corner.normal = hasNormals ? model.Normals[i]
-                                   : (face[1] - face[0]).Cross(face[2] - face[0]).Normalized();
+        corner.normal = hasNormals && model.Normals[i].IsFinite()
+                            ? model.Normals[i]
+                            : (face[1] - face[0]).Cross(face[2] - face[0]).Normalized();
         if (hasTangents) {
             const auto& [x, y, z, handedness] = model.Tangents[i];
             corner.tangent = {x, y, z};
@@ -75,6 +90,7 @@ std::vector<PackedVertex> PackMeshVertices(const BodyModel& model, bool needsTan
                              std::to_array(model.SkinWeights[i].Weights)};
         if (attributes.texCoords)
             corner.texCoord = model.TexCoords[i];
+        DropNonFiniteValues(corner);
     }
     if (needsTangents && !hasTangents)
         GenerateTangents(corners);

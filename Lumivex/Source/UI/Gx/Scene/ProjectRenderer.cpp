@@ -114,7 +114,7 @@ void ProjectRenderer::UpdateActiveLayerSet() {
 void ProjectRenderer::PrepareBodies(bool live) {
     CommandBuffer& uploads = renderer.AcquireCommandBuffer();
     RenderCommandEncoder encoder(uploads, {});
-    const bool haveCastersChanged = bodyRenderer->Update(encoder).shadowCasters;
+    const bool haveCastersChanged = bodyRenderer->Update(encoder);
     if ((live && bodyRenderer->Animate(encoder, RealTimeManager::GetTimeOrZero() / 1000.0)) ||
         haveCastersChanged)
         lightSources->RequestShadowRecheck();

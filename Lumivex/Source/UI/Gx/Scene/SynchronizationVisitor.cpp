@@ -126,14 +126,17 @@ bool ProjectRenderer::SynchronizationVisitor::VisitTruss(Truss& truss) {
 bool ProjectRenderer::SynchronizationVisitor::VisitWizard(Model::Wizards::Wizard& wizard) {
     if (HasBodies(wizard))
         return true;
+    const Panel* panel =
+        wizard.GetType() == NodeType::Panel ? static_cast<Panel*>(&wizard) : nullptr;
     for (const WizardPart* part : wizard.GetParts()) {
-        const bool isPanelFace =
-            wizard.GetType() == NodeType::Panel && part == static_cast<Panel&>(wizard).Face.Get();
+        const bool isPanelFace = panel && part == panel->Face.Get();
+        const bool isPanelFrame = panel && part == panel->Frame.Get();
         const WizardPart::Definition& look = part->Defined;
         scene.bodyRenderer->CreateInstance(
             {.object = &wizard,
              .kind = isPanelFace ? BodyInstanceKind::LedPanel : BodyInstanceKind::Mesh,
              .body = part->Body.Get(),
+             .outlineMode = isPanelFrame ? OutlineMode::Filled : OutlineMode::Edges,
              .materialSlot = &part->MaterialSlot,
              .color = ColorMaterial{look.Color, look.Roughness, look.Metallic},
              .isMappable = look.Material == WizardPart::Materials::Mappable,

@@ -25,7 +25,7 @@ protected:
         CommandBuffer& commands = renderer->AcquireCommandBuffer();
         RenderCommandEncoder encoder(commands, {});
         const size_t before = commands.commands.size();
-        EXPECT_FALSE(GetScene().GetBodyRenderer().Update(encoder).shadowCasters);
+        EXPECT_FALSE(GetScene().GetBodyRenderer().Update(encoder));
         GetScene().GetBodyRenderer().Animate(encoder, 0);
         const size_t count = commands.commands.size() - before;
         commands.Submit();

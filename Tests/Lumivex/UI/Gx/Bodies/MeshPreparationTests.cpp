@@ -51,4 +51,13 @@ TEST_F(MeshPreparationTest, TrustsNoArray) {
     EXPECT_EQ(mesh.edges.ends.size(), 2u);
 }
 
+TEST_F(MeshPreparationTest, PassesOnOnlyFiniteNumbers) {
+    const Ref<BodyModel> model = MakeSheet(1, 1);
+    model->Normals[0].x = model->TexCoords[1].y = NAN;
+    const PreparedMesh mesh = BuildMesh(*model, true);
+    std::vector<float> numbers(mesh.vertices.size() / sizeof(float));
+    std::memcpy(numbers.data(), mesh.vertices.data(), mesh.vertices.size());
+    EXPECT_THAT(numbers, testing::Each(testing::Not(testing::IsNan())));
+}
+
 }  // namespace UI::Gx
