@@ -20,7 +20,7 @@ struct MenuItem {
     MenuItem(Core::Types::String title, std::vector<MenuItem> items)
         : title(std::move(title)), items(std::move(items)) {}
 
-    bool IsSeparator() const { return !action && title.IsEmpty(); }
+    bool IsSeparator() const { return !action && items.empty(); }
 
     Core::Windows::UserAction* action = nullptr;
     Core::Types::String title;

@@ -362,12 +362,14 @@ void Navigator::UpdateDrag() {
     if (modifiers & ShiftKey)
         (std::abs(total.x) >= std::abs(total.y) ? total.y : total.x) = 0;
     Point step = total - lastReported;
+    const Vector2f factors =
+        mode == Mode::Scale ? selection.PullCorner(grip.corner, step) : Vector2f();
     if (step == Point())
         return;
 
     SelectionBounds& bounds = selection.bounds;
     if (mode == Mode::Scale)
-        handler.Scale(grip.corner, selection.PullCorner(grip.corner, step), bounds);
+        handler.Scale(grip.corner, factors, bounds);
     else if (mode == Mode::MovePivot)
         handler.MovePivot(step, bounds.pivot);
     else if (grip.face)
