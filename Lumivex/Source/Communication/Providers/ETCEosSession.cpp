@@ -133,7 +133,20 @@ void ETCEosSession::HandleClose(Core::Networking::TCPSocket*) {
     provider.EndSession();
 }
 
+// The console tells its selection on connecting, before anybody listens.
+void ETCEosSession::OnHandlerChanged(bool linked, const String&) {
+    const std::scoped_lock report(reportLock);
+    std::vector<uint16_t> channels;
+    {
+        const std::scoped_lock guard(stateLock);
+        channels = consoleSelection;
+    }
+    if (linked && !channels.empty())
+        Notify(&Base::UserSessionHandler::HandleFixtureSelection, channels, true);
+}
+
 void ETCEosSession::HandleActiveChannels(std::vector<uint16_t> channels) {
+    const std::scoped_lock report(reportLock);
     {
         const std::scoped_lock guard(stateLock);
         const int64_t now = Core::Clock::GetMilliseconds();

@@ -41,6 +41,7 @@ public:
     static std::vector<uint16_t> ParseChannels(const Core::Types::String& text);
 
 private:
+    void OnHandlerChanged(bool linked, const Core::Types::String& clientName) override;
     void HandleReceive(Core::Networking::TCPSocket* from, Core::IO::Buffer& receiveBuffer) override;
     void HandleClose(Core::Networking::TCPSocket* closed) override;
     void OnTimer(int32_t id) override;
@@ -52,6 +53,7 @@ private:
     Core::Networking::TCPSocket socket;
     std::atomic<Base::OscMessage::Framing> framing = Base::OscMessage::Framing::Unknown;
 
+    std::mutex reportLock;         // keeps selections in their order on the way to the handler
     mutable std::mutex stateLock;  // guards what follows; nothing else is called under it
     std::vector<std::unique_ptr<Base::Universe>> universes;  // as they came
     std::vector<uint16_t> consoleSelection;                  // ascending, as last sent or received

@@ -136,7 +136,9 @@ void LightingFixture::RecordAim(const AimValues& values, DmxUniverseFeedbackBuff
     const bool isCoarse = Controllers.Find([](const FixtureController& controller) {
         return controller.GetActiveMode() && controller.GetActiveMode()->HasCoarsePanOrTilt;
     });
-    const auto toLevel = [](float value) { return uint16_t((value + 1) / 2 * UINT16_MAX); };
+    const auto toLevel = [](float value) {
+        return uint16_t(std::lround((std::clamp(value, -1.f, 1.f) + 1) / 2 * UINT16_MAX));
+    };
     buffer.FixtureValues.push_back(
         {uint16_t(Channel), toLevel(values.Pan), toLevel(values.Tilt), !isCoarse});
 }

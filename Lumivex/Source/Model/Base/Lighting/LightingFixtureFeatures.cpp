@@ -67,6 +67,19 @@ ChannelFunction WithKind(ChannelFunction request, Code code, Attribute kind) {
     return request;
 }
 
+// Consoles take both axes at once. The other goes on to its target: it may be on its way.
+LightingFixture::AimValues GetAimWith(const RealTime::MechanicalState& state, Feature axis,
+                                      float value) {
+    using State = RealTime::FixtureState;
+    const auto lock = state.Lock();
+    const auto& parts = state.GetState().MotionParts;
+    const auto getTarget = [&](State::Axis other) {
+        return parts.empty() ? 0 : parts.front().Inputs[0][other].Target * 2 - 1;
+    };
+    return {axis == Feature::Pan ? value : getTarget(State::Pan),
+            axis == Feature::Tilt ? value : getTarget(State::Tilt)};
+}
+
 }  // namespace
 
 uint32_t LightingFixture::GetScrollerFrameCount(uint32_t wheel) const {
@@ -197,6 +210,11 @@ bool LightingFixture::SetFeatureValue(Feature feature, uint32_t index, float val
         case Feature::WheelSlot:
             SetWheelSlot(index, value, buffer);
             return true;
+        case Feature::Pan:
+        case Feature::Tilt:
+            if (buffer && index == 0)
+                RecordAim(GetAimWith(mechanicalState, feature, value), *buffer);
+            break;
         default:
             break;
     }

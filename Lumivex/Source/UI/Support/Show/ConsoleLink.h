@@ -73,7 +73,7 @@ private:
     void ChooseUserSession();
     void Unlink();
     std::optional<Channels> TakeConsoleSelection();
-    void SelectChannels(const Channels& channels);
+    bool SelectChannels(const Channels& channels);  // false when they are selected already
     void SendSelection();
 
     Model::Base::Project& project;

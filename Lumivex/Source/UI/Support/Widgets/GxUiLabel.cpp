@@ -9,7 +9,10 @@ Size GxUiLabel::GetPreferredSize() const {
 }
 
 void GxUiLabel::HandleDraw(const GxUiDrawContext& context, const DrawState& state) {
-    GxUiPainter(*this, context, state).DrawText(text, alignment, space.style.textColor);
+    Core::Types::Color color = space.style.textColor;
+    if (isFaint)
+        color.alpha /= 2;
+    GxUiPainter(*this, context, state).DrawText(text, alignment, color, isBold);
 }
 
 }  // namespace UI::Support

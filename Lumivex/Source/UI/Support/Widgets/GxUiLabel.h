@@ -16,6 +16,8 @@ public:
 
     Core::Types::String text;
     TextAlignment alignment = TextAlignment::Left;
+    bool isBold = false;
+    bool isFaint = false;  // for what matters less
 };
 
 }  // namespace UI::Support

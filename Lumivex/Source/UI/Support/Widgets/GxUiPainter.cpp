@@ -44,19 +44,20 @@ void GxUiPainter::DrawImage(const Rect& rect, const Core::Imaging::Image& image,
     state.texture = nullptr;
 }
 
-void GxUiPainter::DrawText(const String& text, TextAlignment alignment, Color color) {
+void GxUiPainter::DrawText(const String& text, TextAlignment alignment, Color color, bool isBold) {
     if (text.IsEmpty())
         return;
+    PrimitiveFont& font = isBold ? context.boldFont : context.font;
     const auto [width, height] = window.GetSize();
-    const float scale = GetTextHeight() / context.font.GetLineHeight();
+    const float scale = GetTextHeight() / font.GetLineHeight();
     const auto top = float(int32_t(height - GetTextHeight()) / 2);
     state.color = color;
     if (alignment == TextAlignment::Left)
-        context.font.DrawTextElided(context.buffer, state, text, {0, top}, scale, width);
+        font.DrawTextElided(context.buffer, state, text, {0, top}, scale, width);
     else if (alignment == TextAlignment::Right)
-        context.font.DrawTextRightAligned(context.buffer, state, text, {float(width), top}, scale);
+        font.DrawTextRightAligned(context.buffer, state, text, {float(width), top}, scale);
     else
-        context.font.DrawTextCentred(context.buffer, state, text, {width / 2.0f, top}, scale);
+        font.DrawTextCentred(context.buffer, state, text, {width / 2.0f, top}, scale);
     ++state.layer;
 }
 

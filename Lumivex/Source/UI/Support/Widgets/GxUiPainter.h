@@ -26,7 +26,8 @@ public:
                    BlendMode blendMode);
 
     // One line, over the whole window.
-    void DrawText(const Core::Types::String& text, TextAlignment alignment, Color color);
+    void DrawText(const Core::Types::String& text, TextAlignment alignment, Color color,
+                  bool isBold = false);
     Rect GetTextExtent(const Core::Types::String& text, TextAlignment alignment) const;
 
     int32_t GetLineWidth() const { return window.space.ToPixels(1); }

@@ -100,6 +100,20 @@ bool GxUiScrollView::HandleMouse(const GxUiMouseEvent& event) {
     return true;
 }
 
+void GxUiScrollView::ScrollIntoView(const GxUiWindow& window) {
+    const Rect place = window.GetAbsoluteRect();
+    const Point corner = content->ToLocal({place.Left, place.Top});
+    for (GxUiScrollbar* bar : {verticalScrollbar.Get(), horizontalScrollbar.Get()}) {
+        const Axis& axis = bar->axis;
+        const int32_t spare = axis.Along(viewport->GetSize()) - axis.Along(window.GetSize());
+        const int32_t start = axis.Along(corner);
+        const int32_t offset = std::min(std::max(GetOffset(*bar), start - spare), start);
+        if (const int32_t overflow = GetOverflow(*bar))
+            bar->position = std::clamp(float(offset) / overflow, 0.0f, 1.0f);
+    }
+    Reposition();
+}
+
 int32_t GxUiScrollView::GetWidthForHeight(int32_t height) const {
     const Size wanted = content->GetSize();
     return wanted.width +

@@ -13,6 +13,7 @@ public:
     void SetRect(const Rect& newRect) override;
     bool HandleMouse(const GxUiMouseEvent& event) override;
 
+    void ScrollIntoView(const GxUiWindow& window);  // one within the content
     // What the view needs to show the content's whole width.
     int32_t GetWidthForHeight(int32_t height) const;
 

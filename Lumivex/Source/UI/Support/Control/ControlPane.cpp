@@ -1,0 +1,139 @@
+#include "UI/Support/Control/ControlPane.h"
+
+#include "Core/Resource.h"
+#include "Model/Base/Dmx/DmxUniverseFeedbackBuffer.h"
+#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Operations/SelectionQueries.h"
+#include "UI/Support/Control/PaneWindow.h"
+#include "UI/Support/Control/Row.h"
+#include "UI/Support/Show/ConsoleLink.h"
+#include "UI/Support/Show/ProjectCoordinator.h"
+
+namespace UI::Support {
+
+using namespace Model::Base;
+using Core::Types::Ref;
+
+namespace {
+
+// What decides which fixtures have which rows, and how these read.
+std::vector<DocumentPropertiesTrigger::Match> GetMatches() {
+    using enum NodeType;
+    return {
+        {Any, 0x2F0001},                        // Selected
+        {Any, 0xD0001},                         // Make
+        {Any, 0xD0002},                         // Name
+        {Any, 0xD0006},                         // Channel
+        {FixtureController, 0x340002},          // ActiveMode
+        {LightingFixtureWheel, 0x120001},       // Slots
+        {FrameList, 0xE0003},                   // Frames
+        {FrameListFrame, 0xF0001},              // Filter
+        {FrameListFrame, 0xF0002},              // Gobo
+        {LightingFixture, 0x5001A},             // InternalAccessory
+        {LightingFixture, 0x5001B},             // ExternalAccessory
+        {LightingFixtureLightSource, 0x30002},  // ActiveOptics
+        {MotionFixture, 0x3C0002},              // XRange
+        {MotionFixture, 0x3C0003},              // YRange
+        {MotionFixture, 0x3C0004},              // ZRange
+        {MotionFixture, 0x3C0008},              // AlphaRange
+        {EffectFixture, 0x90004},               // PanRange
+        {EffectFixture, 0x90005},               // TiltRange
+    };
+}
+
+}  // namespace
+
+ControlPane::ControlPane(GxUiSpace& space, Project& project, const ProjectCoordinator& coordinator,
+                         ConsoleLink* link)
+    : project(project),
+      coordinator(coordinator),
+      link(link),
+      window(new PaneWindow(space, *this)),
+      trigger(new DocumentPropertiesTrigger(*this, GetMatches())) {
+    window->SetVisible(false);
+    trigger->Attach(project);
+}
+
+ControlPane::~ControlPane() = default;
+
+void ControlPane::SetShown(bool shown) {
+    if (shown == isShown)
+        return;
+    isShown = shown;
+    isDirty = true;
+    window->SetContentVisible(true);
+    window->Rebuild({});
+}
+
+bool ControlPane::IsVisible() const {
+    return window->IsVisible();
+}
+
+Rect ControlPane::GetRect() const {
+    return IsVisible() ? window->GetRect() : Rect();
+}
+
+void ControlPane::Layout(const Rect& room) {
+    window->Layout(room);
+}
+
+void ControlPane::Update(int64_t now) {
+    if (!isShown)
+        return;
+    // Undo takes selected fixtures away without deselecting them.
+    if (isDirty.exchange(false) || project.FixtureListChangeCount != fixtureListChangeCount)
+        Rebuild();
+    window->SetPlaying(coordinator.SnapshotPlaybackActive);
+    SendChanges();
+    if (!window->IsContentVisible())
+        return;
+    const DocumentReadTransactionLock lock(&project);
+    for (Row* row : window->GetRows())
+        row->RefreshValue(now);
+}
+
+void ControlPane::Rebuild() {
+    const DocumentReadTransactionLock lock(&project);
+    fixtureListChangeCount = project.FixtureListChangeCount;
+    std::vector<FixtureWindow::Group> groups;
+    for (Fixture* fixture : Model::Operations::GetSelectionFixturesOperation::Execute(project)) {
+        const std::shared_ptr<const FixtureFeatures> features = cache.Get(*fixture);
+        if (features->empty())
+            continue;
+        const auto group = std::ranges::find_if(groups, [&](const FixtureWindow::Group& each) {
+            const Fixture& first = *each.fixtures.front();
+            return each.features == features && first.Make.Get() == fixture->Make.Get() &&
+                   first.Name.Get() == fixture->Name.Get();
+        });
+        if (group == groups.end())
+            groups.push_back({features, {fixture}});
+        else
+            group->fixtures.push_back(fixture);
+    }
+    window->Rebuild(std::move(groups));
+}
+
+void ControlPane::SendChanges() {
+    if (std::ranges::none_of(window->GetRows(), &Row::HasChange))
+        return;
+    DmxUniverseFeedbackBuffer buffer;
+    {
+        const DocumentWriteTransactionLock lock(&project);
+        for (Row* row : window->GetRows())
+            row->ApplyChange(buffer);
+    }
+    if (link)
+        link->SendDmxFeedback(buffer);
+    else
+        buffer.ApplyToUniverses();
+}
+
+Ref<Core::Imaging::Image> ControlPane::GetImage(const char* name) {
+    Ref<Core::Imaging::Image>& image = images[name];
+    if (!image)
+        image = Core::Resource::LoadImage(name, true);
+    return image;
+}
+
+}  // namespace UI::Support
