@@ -138,7 +138,7 @@ const std::vector<WellRule>& GetWellRules() {
         {"ControlPane/LightIcon.png",
          {U"ControlPane", U"FilamentAngle"},
          {{FilamentAngle, {U"ControlPane", U"FilamentAngle"}, Unit::Angle}}},
-        {"ControlPane/ShutterIcon.png",
+        {"ControlPane/FramingIcon.png",
          {U"ControlPane", U"FramingShutters"},
          {{BladeInsertion, {U"ControlPane", U"Blade"}},
           {BladeAngle, {U"ControlPane", U"BladeAngle"}, Unit::Angle},

@@ -182,6 +182,7 @@ bool PresentationWindow::OpenProject(const String& path) {
     SetTitle(project->ProjectName->IsEmpty() ? path : project->ProjectName.Get());
     dmxInput.emplace(*project, *Lumivex::GetInstance()->CommunicationManager);
     sourceInput.emplace(*project, *Lumivex::GetInstance()->CommunicationManager);
+    consoleLink.emplace(*project, *Lumivex::GetInstance()->CommunicationManager, *dmxInput);
     StartMediaPlayers();
     return true;
 }
@@ -223,6 +224,9 @@ void PresentationWindow::Relayout(Core::Windows::Size size) {
 void PresentationWindow::RenderFrame() {
     dmxInput->Update();
     sourceInput->Update();
+    consoleLink->Update(
+        {.mayLink = bool(Lumivex::GetInstance()->Configuration.AutomaticConsoleLink.GetValue()),
+         .isUserBusy = Core::Windows::ModalLoopDepth > 0 || coordinator.PreviewActive});
     Lumivex::GetInstance()->RealTimeManager->RunFrame();
 }
 
@@ -328,6 +332,7 @@ void PresentationWindow::WindowDestroy(Message& message) {
         std::exchange(view, nullptr)->DestroyHandle();
     snapshotPane.DestroyHandle();
     playback.reset();
+    consoleLink.reset();
     sourceInput.reset();
     dmxInput.reset();
     project.reset();

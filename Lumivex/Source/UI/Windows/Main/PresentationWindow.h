@@ -10,6 +10,7 @@
 #include "Model/Base/Project/Project.h"
 #include "UI/Support/Actions/MainMenu.h"
 #include "UI/Support/Actions/UserActionTable.h"
+#include "UI/Support/Show/ConsoleLink.h"
 #include "UI/Support/Show/ModelViewRegistry.h"
 #include "UI/Support/Show/SnapshotPlayback.h"
 
@@ -65,6 +66,7 @@ private:
     std::unique_ptr<Model::Base::Project> project;
     std::optional<Model::Base::DmxInput> dmxInput;
     std::optional<Model::Base::SourceInput> sourceInput;
+    std::optional<Support::ConsoleLink> consoleLink;
     Support::ProjectCoordinator coordinator;
     std::optional<Support::SnapshotPlayback> playback;
     bool graphicsFailureReported = false;

@@ -5,6 +5,7 @@
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "UI/Gx/Viewport/ViewportRenderer.h"
+#include "UI/Support/Control/ControlPane.h"
 #include "UI/Support/Navigation/DebugPane.h"
 #include "UI/Support/Navigation/Navigator.h"
 #include "UI/Support/Show/ProjectInformation.h"
@@ -80,10 +81,12 @@ bool SimulatorViewFrame::AreFocusPlanesShown() const {
 
 void SimulatorViewFrame::DrawOverlays(Gx::RenderCommandEncoder& encoder, const ViewShot& shot) {
     const Gx::RenderView& view = shot.view;
-    Support::ProjectInformation::Draw(window.project, window.services.resources.GetLabelFont(),
-                                      overlays, view, window.host.GetDpiScale());
+    if (!window.controlPane->IsVisible())
+        Support::ProjectInformation::Draw(window.project, window.services.resources.GetLabelFont(),
+                                          overlays, view, window.host.GetDpiScale());
     overlayRenderer.Render(encoder, overlays, view.outputColorMode);
 
+    window.navigator->controlPaneRect = window.controlPane->GetRect();
     window.navigator->Update({.viewProjection = view.GetViewProjection(),
                               .viewRotation = view.frameViewMatrix,
                               .eye = shot.camera.position,

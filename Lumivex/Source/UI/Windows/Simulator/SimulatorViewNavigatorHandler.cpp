@@ -1,4 +1,5 @@
 #include "UI/Windows/Simulator/SimulatorViewNavigatorHandler.h"
+#include "UI/Support/Control/ControlPane.h"
 
 #include <algorithm>
 #include <cmath>
@@ -365,7 +366,7 @@ void SimulatorViewNavigatorHandler::ShowInsertionPoint() {
 }
 
 void SimulatorViewNavigatorHandler::ToggleControlPane() {
-    Invalidate();
+    window.controlPane->Toggle();
 }
 
 }  // namespace UI::Windows

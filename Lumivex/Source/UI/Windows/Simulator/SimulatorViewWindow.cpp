@@ -1,5 +1,6 @@
 #include "UI/Windows/Simulator/SimulatorViewWindow.h"
 
+#include "Core/Clock.h"
 #include "Core/Windows/Menu.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/SimulatorView.h"
@@ -8,6 +9,7 @@
 #include "UI/Gx/Device/Renderer.h"
 #include "UI/Gx/Scene/RenderView.h"
 #include "UI/Support/Actions/UserActionTable.h"
+#include "UI/Support/Control/ControlPane.h"
 #include "UI/Support/Navigation/DebugPane.h"
 #include "UI/Support/Navigation/Navigator.h"
 #include "UI/Windows/Simulator/SimulatorViewCommands.h"
@@ -42,6 +44,8 @@ bool SimulatorViewWindow::InitializeGx() {
     if (!space)
         return false;
     navigator = Support::Navigator::Create(*space, *navigatorHandler, services.configuration);
+    controlPane = std::make_unique<Support::ControlPane>(*space, project, services.coordinator,
+                                                         services.consoleLink);
     debugPane = new Support::DebugPane(*space, frame.GetViewportRenderer());
 
     triggers = std::make_unique<SimulatorViewTriggers>(*this);
@@ -55,6 +59,8 @@ bool SimulatorViewWindow::InitializeGx() {
 void SimulatorViewWindow::ApplyViewSettings() {
     Support::GxUiSpace::SetStyle(space->style, view.GetModelSpace() == ModelSpace::Plot);
     navigator->ShowViewNavigator(view.ViewNavigator);
+    if (view.Type != Model::Base::SimulatorView::Types::Live)
+        controlPane->SetShown(false);
 }
 
 Model::Base::ExtentQuery SimulatorViewWindow::GetExtentQuery() const {
@@ -140,6 +146,9 @@ void SimulatorViewWindow::OnSize(Message& message, uint16_t width, uint16_t heig
     if (!space)
         return;
     navigator->SetSize(width, height);
+    // It leaves the right edge to the view cube and its buttons.
+    const int32_t right = space->ToPixels(150), top = space->ToPixels(80);
+    controlPane->Layout(Support::MakeRect({0, top}, {width - right, height - top}));
     debugPane->Place({width, height});
     RequestRedraw();
 }
@@ -147,6 +156,7 @@ void SimulatorViewWindow::OnSize(Message& message, uint16_t width, uint16_t heig
 void SimulatorViewWindow::BeginRealTimeFrame(bool) {
     triggers->Flush();
     navigator->PrepareFrame();
+    controlPane->Update(Core::Clock::GetMilliseconds());
 }
 
 void SimulatorViewWindow::RenderRealTimeFrame() {

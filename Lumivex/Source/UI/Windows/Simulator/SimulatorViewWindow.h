@@ -26,6 +26,7 @@ class RealTimeManager;
 }
 namespace UI::Support {
 class ConsoleLink;
+class ControlPane;
 class DebugPane;
 class Navigator;
 class UserActionTable;
@@ -121,6 +122,7 @@ public:
     // From InitializeGx on. Widgets stand behind the space, so that they go before it.
     Core::Types::Ref<Support::GxUiSpace> space;
     Core::Types::Ref<Support::Navigator> navigator;
+    std::unique_ptr<Support::ControlPane> controlPane;
     Core::Types::Ref<Support::DebugPane> debugPane;
 
 private:

@@ -1,5 +1,4 @@
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-#include "UI/Gx/Resources/PrimitiveRenderer.h"
 #include "UI/Support/Widgets/GxUiButton.h"
 #include "UI/Support/Widgets/GxUiEditBox.h"
 #include "UI/Support/Widgets/GxUiLabel.h"
@@ -69,20 +68,6 @@ protected:
                 space->DispatchChar(key);
             }
         }
-    }
-
-    Gx::Picture Draw(Size size, float ground = 0) {
-        Gx::RenderOutputDescriptor output;
-        output.colors[0].texture = CreateTarget(size.width, size.height, Gx::Format::Bgra8Srgb);
-        output.colors[0].clearColor = {ground, ground, ground, 1};
-        Gx::CommandBuffer& commands = renderer->AcquireCommandBuffer();
-        Gx::RenderCommandEncoder encoder(commands, output);
-        PrimitiveBuffer buffer;
-        space->Draw(buffer, size.width, size.height);
-        Gx::PrimitiveRenderer primitives(*ownResources, Gx::PrimitiveRenderer::Flavour::Screen);
-        primitives.Render(encoder, buffer, Gx::OutputColorMode::Standard);
-        commands.Submit();
-        return ReadPicture(output.colors[0].texture);
     }
 
     static int CountInk(const Gx::Picture& picture, const Rect& area) {

@@ -5,6 +5,7 @@
 #include "Core/FontList.h"
 #include "Core/Windows/KeyBinding.h"
 #include "Lumivex/UI/Gx/GraphicsTest.h"
+#include "UI/Gx/Resources/PrimitiveRenderer.h"
 #include "UI/Support/Widgets/GxUiWindow.h"
 
 namespace UI::Support {
@@ -39,9 +40,12 @@ class WidgetTest : public Gx::GraphicsTest {
 protected:
     WidgetTest() { root->SetRect(MakeRect({}, {400, 400})); }
 
-    static Ref<Core::FontList> LoadFonts(bool) {
+    static Ref<Core::FontList> LoadFonts(bool bold) {
         const Ref<Core::FontList> fonts = new Core::FontList;
-        fonts->AddFace(Core::FreeTypeFace::CreateFromResource(U"Fonts/NotoSans-Regular.ttf"), 1);
+        fonts->AddFace(
+            Core::FreeTypeFace::CreateFromResource(bold ? String(U"Fonts/NotoSans-Bold.ttf")
+                                                        : String(U"Fonts/NotoSans-Regular.ttf")),
+            1);
         return fonts;
     }
 
@@ -62,8 +66,23 @@ protected:
     }
     void Click(Point point) { Drag(point, point); }
 
-    const std::unique_ptr<Gx::RenderResources> ownResources =
-        Gx::RenderResources::Create(*renderer, [fonts = LoadFonts(false)](bool) { return fonts; });
+    Gx::Picture Draw(Size size, float ground = 0) {
+        Gx::RenderOutputDescriptor output;
+        output.colors[0].texture = CreateTarget(size.width, size.height, Gx::Format::Bgra8Srgb);
+        output.colors[0].clearColor = {ground, ground, ground, 1};
+        Gx::CommandBuffer& commands = renderer->AcquireCommandBuffer();
+        Gx::RenderCommandEncoder encoder(commands, output);
+        PrimitiveBuffer buffer;
+        space->Draw(buffer, size.width, size.height);
+        Gx::PrimitiveRenderer primitives(*ownResources, Gx::PrimitiveRenderer::Flavour::Screen);
+        primitives.Render(encoder, buffer, Gx::OutputColorMode::Standard);
+        commands.Submit();
+        return ReadPicture(output.colors[0].texture);
+    }
+
+    const std::unique_ptr<Gx::RenderResources> ownResources = Gx::RenderResources::Create(
+        *renderer,
+        [fonts = std::array{LoadFonts(false), LoadFonts(true)}](bool bold) { return fonts[bold]; });
     TestHost host;
     Ref<GxUiSpace> space = GxUiSpace::Create(host, *ownResources);
     Ref<GxUiWindow> root = new GxUiWindow(*space, nullptr);
