@@ -102,7 +102,7 @@ uint32_t SimulatorViewSelection::GetNormalFlags(const SelectionSummary& summary)
            If(isPlan, Snap) |                         //
            If(MayAim(summary), RightButtonFocuses) |  //
            If(planFlag, InsertionPointButton) |
-           If(isLive && summary.mask.IsOpen(Operation::AdjustPlotSymbol), ControlPaneButton) |
+           If(isLive && summary.mask.IsOpen(Operation::ControlFixtures), ControlPaneButton) |
            If(window.interactionState != InteractionState::Viewing, EditMenuButton | DragButton) |
            If(IsPlotAligned(), PlotAdjustmentsOption) |
            If(isLive && summary.selectedFocusPlanes > 0, FocusPlaneOption);
@@ -114,7 +114,7 @@ uint32_t SimulatorViewSelection::GetFocusFlags(const SelectionSummary& summary) 
                                summary.selectedFocusPlanes == summary.count;
     return SelectionMenuButton | ExitButton | ClickFocuses | RightButtonFocuses |
            If(mayMovePlanes, Move) |
-           If(summary.mask.IsOpen(Operation::AdjustPlotSymbol), ControlPaneButton) |
+           If(summary.mask.IsOpen(Operation::ControlFixtures), ControlPaneButton) |
            If(summary.focusPlanesInProject > 0, FocusPlaneOption);
 }
 
