@@ -67,11 +67,11 @@ def particles(folder):
     size = 128
     y, x = (np.mgrid[:size, :size] + 0.5) / size * 2 - 1
     distance = np.hypot(x, y)
-    fire = [(0.75, 0.10, 0.02), (1.00, 0.36, 0.06), (1.00, 0.72, 0.25), (1.00, 0.94, 0.72)]
+    fire = [(0.80, 0.16, 0.02), (1.00, 0.36, 0.06), (1.00, 0.50, 0.12), (1.00, 0.62, 0.22)]
     for name, seed, power, ripple, grain, colours in (
-            ("Fire", 2, 1.3, 0.30, 9, fire),
+            ("Fire", 2, 1.3, 0.70, 6, fire),
             ("Gas", 3, 1.0, 0.45, 12, [(1, 1, 1)]),
-            ("Water", 4, 2.5, 0.10, 5, [(0.80, 0.90, 1.00), (1, 1, 1)])):
+            ("Water", 4, 0.6, 0.10, 5, [(0.80, 0.90, 1.00), (1, 1, 1)])):
         wave = noise(np.random.default_rng(seed), (size, size), grain, grain)
         edge = np.clip(1 - distance * (1 + 0.15 * ripple * wave), 0, 1)
         alpha = (edge * edge * (3 - 2 * edge)) ** power * np.clip(1 + ripple * 0.5 * wave, 0, 1.5)

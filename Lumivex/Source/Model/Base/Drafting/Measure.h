@@ -30,7 +30,7 @@ public:
         LongDashes,
         MixedDashes
     };
-    enum class Alignments : int32_t { Left, Center, Right };
+    enum class Alignments : int32_t { Left = 1, Center, Right };  // where a ruler has its zero
 
     Measure(Project* project, Types type);
 
@@ -75,7 +75,7 @@ public:
     DocumentProperty<LineStyles> LineStyle{this, 0x390008, LineStyles::MediumDashes};
     DocumentProperty<bool> Cumulative{this, 0x390009};  // labels measure from the first handle
     DocumentProperty<float> SegmentLength{this, 0x39000A, 1.0f};  // of a division of a ruler
-    DocumentProperty<Alignments> Alignment{this, 0x39000B, Alignments::Center};
+    DocumentProperty<Alignments> Alignment{this, 0x39000B, Alignments::Left};
     DocumentProperty<Core::Types::String> CableType{this, 0x39000C, U""};
     DocumentProperty<float> CableExtra{this, 0x39000D};
     DocumentProperty<float> CableRounding{this, 0x39000E, 1.0f};  // up to a multiple; 0 is none

@@ -68,6 +68,7 @@ TEST_F(Billboards, RulersAreDividedInTheWorld) {
     view.viewClass = ViewClass::Perspective;
     Measure& ruler = AddMeasure(Measure::Types::Ruler, {-1, 0, -1}, {-1, 0, -11});
     ruler.SegmentLength.SetWithoutUndo(5);
+    ruler.Alignment.SetWithoutUndo(Measure::Alignments(2));  // as files have "from the middle"
     BuildBillboard(ruler);
     const float start = 50, end = 100 - 100.0f / 12;
     const auto& filled = screen.GetTriangles().vertices;  // the division before the middle
