@@ -1,13 +1,9 @@
-#include <utility>
-
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingShape.h"
-#include "Model/Base/Objects/Visitor.h"
-#include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 
 namespace Model::Base {
@@ -38,14 +34,6 @@ std::unique_ptr<Fixture> Fixture::DeserializeBlockTree(ProjectDeserializationCon
     if (auto motion = Base::MotionFixture::DeserializeBlockTree(context, element, project))
         return motion;
     return EffectFixture::DeserializeBlockTree(context, element, project);
-}
-
-void Project::ResolveReferences(const ProjectDeserializationContext& context) {
-    ObjectVisitor([&](Object& object) {
-        const auto found = context.Fixtures.find(std::exchange(object.PendingMotionFixture, {}));
-        if (found != context.Fixtures.end() && found->second->GetType() == NodeType::MotionFixture)
-            object.MotionFixture.Set(found->second, false);
-    }).Walk(*this);
 }
 
 }  // namespace Model::Base

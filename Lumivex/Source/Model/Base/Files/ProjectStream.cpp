@@ -6,6 +6,7 @@
 
 #include <memory>
 #include <optional>
+#include <utility>
 
 #include "Core/IO/AsyncStreamReader.h"
 #include "Core/IO/CrcStreamReader.h"
@@ -17,12 +18,13 @@
 #include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Media/TextureGenerator.h"
 #include "Model/Base/Media/VideoCapture.h"
-#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -36,7 +38,9 @@
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
 
 namespace Model::Base {
 
@@ -85,8 +89,6 @@ constexpr bool IsCompressed(uint32_t version) {
 // The lists of a project in the order of the file.
 struct ListFormat {
     uint32_t since;  // the first version that has the list
-    // Both null for nodes that this program does not know: it writes none, and reads no file with
-    // any rather than lose them.
     void (*write)(Project&, ProjectSerializationContext&, StreamWriter&);
     void (*read)(Project&, ProjectDeserializationContext&, StreamReader&, uint32_t count);
 };
@@ -128,9 +130,6 @@ constexpr ListFormat List(uint32_t since = 0) {
                 }
             }};
 }
-constexpr ListFormat Unknown(uint32_t since = 0) {
-    return {since, nullptr, nullptr};
-}
 
 constexpr ListFormat lists[] = {
     List<&Project::Layers>(),
@@ -153,8 +152,8 @@ constexpr ListFormat lists[] = {
     List<&Project::FrameLists>(),
     List<&Project::PlotSymbols>(firstVersionWithPlotSymbols),
     List<&Project::Snapshots>(),
-    Unknown(),  // plots
-    Unknown(),  // reports
+    List<&Project::Plots>(),
+    List<&Project::Reports>(),
 };
 
 }  // namespace
@@ -228,12 +227,8 @@ void Project::WriteContent(ProjectSerializationContext& context, StreamWriter& w
     VisitInformation(FieldWriter(writer, context.Version));
     WindowSettings.Serialize(writer);
     for (const ListFormat& list : lists) {
-        if (context.Version < list.since)
-            continue;
-        if (list.write)
+        if (context.Version >= list.since)
             list.write(*this, context, writer);
-        else
-            writer.WriteUInt32(0);
     }
     PatchStartAddress.Serialize(writer);
     writer.WriteUInt32(PatchFixtureOverlap);
@@ -259,10 +254,7 @@ void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& 
         const uint32_t count = reader.ReadUInt32();
         if (context.HasFailedWith(reader))
             return;
-        if (list.read)
-            list.read(*this, context, reader, count);
-        else if (count != 0)
-            context.SetError();
+        list.read(*this, context, reader, count);
     }
     PatchStartAddress.Deserialize(reader);
     PatchFixtureOverlap.Edit() = reader.ReadUInt32();
@@ -288,17 +280,24 @@ void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& 
     SetCurrent(scene, layer, context, version < firstVersionWithStatesInObjects);
 }
 
+void Project::ResolveReferences(const ProjectDeserializationContext& context) {
+    ObjectVisitor([&](Object& object) {
+        const auto found = context.Fixtures.find(std::exchange(object.PendingMotionFixture, {}));
+        if (found != context.Fixtures.end() && found->second->GetType() == NodeType::MotionFixture)
+            object.MotionFixture.Set(found->second, false);
+    }).Walk(*this);
+    for (Model::Plots::Plot* plot : Plots)
+        plot->ResolveReferences();
+}
+
 void Project::SetCurrent(const Uuid& scene, const Uuid& layer,
                          const ProjectDeserializationContext& context, bool scenesHoldStates) {
-    const auto find = [](const auto& list, const Uuid& identifier) {
-        return list.Find([&](const auto& node) { return node.Identifier == identifier; });
-    };
     if (!scene.IsNil())
-        CurrentScene.Set(find(Scenes, scene), false);
+        CurrentScene.Set(Scenes.FindByIdentifier(scene), false);
     if (scenesHoldStates)
         ApplySceneStates(context);
     if (!layer.IsNil())
-        CurrentDrawingLayer.Set(find(Layers, layer), false);
+        CurrentDrawingLayer.Set(Layers.FindByIdentifier(layer), false);
 }
 
 void Project::Serialize(ProjectSerializationContext& context, StreamWriter& writer) {

@@ -1,7 +1,5 @@
 // Projects of versions before 220000000: a tree of named elements.
 
-#include <algorithm>
-
 #include "Core/IO/BlockTree.h"
 #include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Dmx/Snapshot.h"
@@ -17,7 +15,9 @@
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
 
 namespace Model::Base {
 
@@ -28,12 +28,6 @@ namespace {
 
 // Before, the frame lists of a project are not read.
 constexpr uint32_t firstVersionWithFrameLists = 1080004;
-
-// Nodes that this program does not know. A file with any is refused, as saving it would lose them.
-constexpr Core::Types::String unknownElements[] = {
-    U"Plot",
-    U"EquipmentReport",
-};
 
 // Adds the element to the list of its kind; false for an element of another.
 template <typename Node>
@@ -109,9 +103,6 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
         if (child->GetName() == U"Selectable") {
             if (auto object = context.DeserializeObjectBlockTree(*child, this))
                 Objects.AddWithoutUndo(std::move(object));
-        } else if (std::ranges::find(unknownElements, child->GetName()) !=
-                   std::end(unknownElements)) {
-            context.SetError();
         } else if (child->GetName() == U"FrameList") {
             if (context.Version >= firstVersionWithFrameLists)
                 Take(context, *child, *this, FrameLists);
@@ -124,7 +115,8 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
                 Take(context, *child, *this, MediaPlayers) ||
                 Take(context, *child, *this, Materials) ||
                 Take(context, *child, *this, Snapshots) || Take(context, *child, *this, Scenes) ||
-                Take(context, *child, *this, Filters) || Take(context, *child, *this, Gobos);
+                Take(context, *child, *this, Filters) || Take(context, *child, *this, Gobos) ||
+                Take(context, *child, *this, Plots) || Take(context, *child, *this, Reports);
         }
     }
     if (context.HasFailed())

@@ -23,7 +23,9 @@
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotStyle.h"
+#include "Model/Reports/Report.h"
 #include "Model/Wizards/PanelMaskTextureCache.h"
 
 namespace Model::Base {
@@ -152,6 +154,10 @@ void Project::Accept(ProjectVisitor& visitor, bool objectsOnly) {
         list->Accept(visitor);
     for (Gobo* gobo : Gobos)
         visitor.VisitGobo(*gobo);
+    for (Model::Reports::Report* report : Reports)
+        visitor.VisitReport(*report);
+    for (Model::Plots::Plot* plot : Plots)
+        plot->Accept(visitor);
 }
 
 void Project::RecreateVideoStreams() {

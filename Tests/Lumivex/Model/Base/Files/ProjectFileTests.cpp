@@ -301,7 +301,9 @@ TEST(ProjectTreeTest, ConvertsOldFiles) {
     EXPECT_TRUE(camera.FindSceneState(project->Scenes[0]));
 
     content.push_back(MakeBlockTree("EquipmentReport"));
-    EXPECT_FALSE(ReadTree("Project", content, code)) << "saving would lose it";
+    EXPECT_EQ(ReadTree("Project", content, code)->Reports.GetCount(), 1u);
+    content.push_back(MakeBlockTree("Selectable"));
+    EXPECT_FALSE(ReadTree("Project", content, code));
     EXPECT_EQ(code, LoadCode::Damaged);
     EXPECT_FALSE(ReadTree("Projekt", {}, code));
     EXPECT_EQ(code, LoadCode::Foreign);

@@ -5,6 +5,7 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Lumivex/Model/Base/Fixtures/SampleFixtures.h"
+#include "Lumivex/Model/Plots/SamplePages.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Drafting/Measure.h"
@@ -214,6 +215,7 @@ inline void FillSampleProject(Project& project) {
     AddSampleDrafting(project);
     AddSampleFixtures(project, universe);
     AddSampleTrusses(project);
+    Plots::AddSamplePages(project);
     project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
     project.CurrentDrawingLayer.Set(layer, false);
     UISettings::Bytes bytes;

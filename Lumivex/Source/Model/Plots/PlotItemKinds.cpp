@@ -1,0 +1,110 @@
+// What PlotItem does by the table of its classes.
+
+#include <algorithm>
+#include <iterator>
+
+#include "Core/IO/BlockTree.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Plots/PlotFrame.h"
+#include "Model/Plots/PlotImage.h"
+#include "Model/Plots/PlotLayerKey.h"
+#include "Model/Plots/PlotRecord.h"
+#include "Model/Plots/PlotReferenceGrid.h"
+#include "Model/Plots/PlotReport.h"
+#include "Model/Plots/PlotSymbolKey.h"
+#include "Model/Plots/PlotText.h"
+#include "Model/Plots/PlotView.h"
+
+namespace Model::Plots {
+
+using namespace Base;
+
+namespace {
+
+constexpr uint32_t firstVersionWithFrames = 2021000004;
+constexpr uint32_t firstVersionWithReportItems = 2024000007;
+constexpr uint32_t firstVersionWithReferenceGrids = 2024000015;
+
+template <typename Item>
+std::unique_ptr<PlotItem> Create(Plot& plot, const PlotItem::Placement& placement) {
+    return std::make_unique<Item>(plot, placement);
+}
+
+struct ItemClass {
+    PlotItem::Kinds kind;
+    std::unique_ptr<PlotItem> (*create)(Plot&, const PlotItem::Placement&);
+    Core::Types::String tag;  // null when tagged files have none
+    uint32_t firstVersion = 0;
+};
+constexpr ItemClass classes[] = {
+    {PlotItem::Kinds::View, Create<PlotView>, U"PlotView"},
+    {PlotItem::Kinds::Image, Create<PlotImage>, U"PlotImage"},
+    {PlotItem::Kinds::Text, Create<PlotText>, U"PlotText"},
+    {PlotItem::Kinds::LayerKey, Create<PlotLayerKey>, U"PlotLayerKey"},
+    {PlotItem::Kinds::SymbolKey, Create<PlotSymbolKey>, U"PlotSymbolKey"},
+    {PlotItem::Kinds::Frame, Create<PlotFrame>, nullptr, firstVersionWithFrames},
+    {PlotItem::Kinds::Report, Create<PlotReport>, nullptr, firstVersionWithReportItems},
+    {PlotItem::Kinds::ReferenceGrid, Create<PlotReferenceGrid>, nullptr,
+     firstVersionWithReferenceGrids},
+};
+
+template <typename T>
+const ItemClass* FindClass(T ItemClass::*member, const T& value) {
+    const auto found = std::ranges::find(classes, value, member);
+    return found == std::end(classes) ? nullptr : found;
+}
+
+// For items whose record gives the order: looking for the top would make reading quadratic.
+constexpr PlotItem::Placement unplaced{.ZOrder = 0};
+
+}  // namespace
+
+std::unique_ptr<PlotItem> PlotItem::Clone(Plot& target) const {
+    auto copy = FindClass(&ItemClass::kind, Kind)->create(target, {Position, Size});
+    copy->CopyAppearance(*this);
+    FieldCopier copier(*copy, *this);
+    PlotRecord record = PlotRecord::Copying(copier, *this);
+    copy->VisitRecord(record);
+    return copy;
+}
+
+bool PlotItem::CanSerialize(const ProjectSerializationContext& context) const {
+    return context.Version >= FindClass(&ItemClass::kind, Kind)->firstVersion;
+}
+
+void PlotItem::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
+    if (!CanSerialize(context))
+        return;
+    writer.WriteUInt32(uint32_t(Kind));
+    FieldWriter fields(writer, context.Version);
+    VisitWholeRecord(PlotRecord::Writing(fields, context, writer));
+}
+
+std::unique_ptr<PlotItem> PlotItem::Deserialize(ProjectDeserializationContext& context,
+                                                Core::IO::StreamReader& reader, Kinds kind,
+                                                Plot& plot) {
+    const ItemClass* itemClass = FindClass(&ItemClass::kind, kind);
+    if (!itemClass) {
+        context.SetError();
+        return nullptr;
+    }
+    auto item = itemClass->create(plot, unplaced);
+    FieldReader fields(reader, context.Version);
+    item->VisitWholeRecord(PlotRecord::Reading(fields, context, reader));
+    return context.HasFailedWith(reader) ? nullptr : std::move(item);
+}
+
+std::unique_ptr<PlotItem> PlotItem::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                         const Core::IO::BlockTree& element,
+                                                         Plot& plot) {
+    const ItemClass* itemClass = FindClass(&ItemClass::tag, element.GetName());
+    if (!itemClass || itemClass->tag.IsNull())
+        return nullptr;
+    auto item = itemClass->create(plot, element.FindChild(U"ZOrder") ? unplaced : Placement());
+    TaggedFieldReader fields(context, element);
+    item->VisitWholeRecord(PlotRecord::ReadingTagged(fields, context, element));
+    return context.HasFailed() ? nullptr : std::move(item);
+}
+
+}  // namespace Model::Plots

@@ -1,0 +1,236 @@
+#include "Model/Plots/PlotSymbolKey.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <tuple>
+#include <vector>
+
+#include "Core/IO/BlockTree.h"
+#include "Core/IO/StreamReader.h"
+#include "Model/Base/Drafting/PlotSymbol.h"
+#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Project/Layer.h"
+#include "Model/Base/Project/Project.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Plots/PlotRecord.h"
+
+namespace Model::Plots {
+
+using namespace Base;
+using Core::Types::Color;
+using Core::Types::String;
+using Entry = PlotSymbolKey::SymbolConfiguration;
+
+namespace {
+
+// It brought the first of the display options, which moved the others up.
+constexpr uint32_t firstVersionWithCounts = 230000017;
+constexpr uint32_t firstVersionWithFifthDisplayOption = 240000013;
+
+// Sorts the fixtures of a layer set by how they look on paper.
+class SymbolCollector final : public ProjectVisitor {
+public:
+    struct Look {
+        const PlotSymbol* symbol;
+        Color outline, solid;
+        uint32_t count = 0;
+        std::set<std::u32string_view> names;
+    };
+
+    explicit SymbolCollector(const FilterSet* layerSet) : layerSet(layerSet) {}
+
+    bool VisitFixture(Fixture& fixture) override {
+        if (!fixture.PlotSymbol || (layerSet && !fixture.IsInLayerSet(*layerSet)))
+            return true;
+        const Color outline = fixture.Layer ? fixture.Layer->PaperColor : Color{0, 0, 0, 255};
+        const Color solid =
+            fixture.Layer ? fixture.Layer->PaperSolidColor : Color{255, 255, 255, 255};
+        const auto [place, isNew] = places.try_emplace(
+            {fixture.PlotSymbol->LibraryIdentifier, outline.ToArgb(), solid.ToArgb()},
+            Looks.size());
+        if (isNew)
+            Looks.push_back({fixture.PlotSymbol.Get(), outline, solid});
+        Look& look = Looks[place->second];
+        ++look.count;
+        look.names.insert(fixture.Name->View());
+        return true;
+    }
+
+    std::vector<Look> Looks;  // as they first occur
+
+private:
+    const FilterSet* const layerSet;
+    std::map<std::tuple<Core::Types::Uuid, uint32_t, uint32_t>, size_t> places;
+};
+
+std::unique_ptr<Entry> MakeEntry(const SymbolCollector::Look& look, Project* project) {
+    std::u32string names;
+    for (std::u32string_view separator; const std::u32string_view name : look.names) {
+        names.append(separator).append(name);
+        separator = U", ";
+    }
+    auto entry = std::make_unique<Entry>(project);
+    entry->PlotSymbol.Set(look.symbol->Clone(project), false);
+    entry->OutlineColor.Edit() = look.outline;
+    entry->SolidColor.Edit() = look.solid;
+    entry->Count.Edit() = look.count;
+    entry->NamesText.Edit() = entry->CustomText.Edit() = String::FromUtf32(names);
+    return entry;
+}
+
+bool IsAboutTheSame(const Entry& a, const Entry& b) {
+    return a.PlotSymbol->LibraryIdentifier == b.PlotSymbol->LibraryIdentifier &&
+           a.OutlineColor.Get() == b.OutlineColor.Get() &&
+           a.SolidColor.Get() == b.SolidColor.Get() && a.NamesText.Get() == b.NamesText.Get();
+}
+
+// The oldest files name a symbol of the library by its number.
+std::unique_ptr<PlotSymbol> ReadSymbol(ProjectDeserializationContext& context,
+                                       const Core::IO::BlockTree& entry, Project* project) {
+    std::unique_ptr<PlotSymbol> symbol;
+    for (const auto& child : entry.GetChildren()) {
+        if (auto read = PlotSymbol::DeserializeBlockTree(context, *child, project))
+            symbol = std::move(read);
+    }
+    uint32_t type = 0;
+    if (symbol || !entry.ReadUInt32(context, U"SymbolType", type))
+        return symbol;
+    const PlotSymbol* known = PlotSymbol::CreateFromLegacyType(type);
+    return known ? known->Clone(project) : nullptr;
+}
+
+}  // namespace
+
+Entry::SymbolConfiguration(Project* project)
+    : ProjectItem(project, NodeType::PlotSymbolKeyConfiguration) {}
+
+void Entry::VisitFields(FieldVisitor&& fields, uint32_t version) {
+    fields.Visit(OutlineColor, U"OutlineColor");
+    fields.Visit(SolidColor, U"SolidColor");
+    if (version >= firstVersionWithFifthDisplayOption) {
+        fields.Visit(DisplayOption);
+    } else {
+        const uint32_t shift = version < firstVersionWithCounts;
+        uint32_t stored = shift ? std::max(uint32_t(DisplayOption.Get()), 1u) - 1
+                                : uint32_t(std::min(DisplayOption.Get(), 3));
+        fields.Visit(stored, U"DisplayOption");
+        if (fields.IsReading())
+            DisplayOption.Edit() = int32_t(stored + shift);
+    }
+    if (version >= firstVersionWithCounts)
+        fields.Visit(Count);
+    fields.Visit(NamesText, U"NamesText");
+    fields.Visit(CustomText, U"CustomText");
+}
+
+PlotSymbolKey::PlotSymbolKey(Plot& owner, const Placement& placement)
+    : PlotKey(owner, NodeType::PlotSymbolKey, Kinds::SymbolKey, placement) {}
+
+bool PlotSymbolKey::ChangesLooks(uint32_t id) const {
+    return id != LayerSet.GetId() && PlotKey::ChangesLooks(id);
+}
+
+void PlotSymbolKey::NotifyPropertyChanged(PropertyChange change) {
+    if (IsAttached() && change.id == LayerSet.GetId() && !change.replayed)
+        RefreshSymbolsFromProject(change.recorded);
+    PlotKey::NotifyPropertyChanged(change);
+}
+
+void PlotSymbolKey::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {
+    PlotKey::NotifyChildPropertyChanged(child, change);
+    if (!IsAttached() || child.GetType() != NodeType::PlotSymbolKeyConfiguration)
+        return;
+    const auto& entry = static_cast<const Entry&>(child);
+    if (change.id >= entry.OutlineColor.GetId() && change.id <= entry.CustomText.GetId() &&
+        change.id != entry.Count.GetId())
+        NotifyPropertyChanged(change.WithId(itemChanged));
+}
+
+void PlotSymbolKey::Accept(ProjectVisitor& visitor) {
+    if (!visitor.VisitPlotSymbolKey(*this))
+        PlotKey::Accept(visitor);
+    for (const Entry* entry : SymbolConfigurations)
+        visitor.VisitPlotSymbol(*entry->PlotSymbol.Get());
+}
+
+void PlotSymbolKey::RefreshSymbolsFromProject(bool recordUndo) {
+    const DocumentWriteTransactionLock lock(GetDocument());
+    SymbolCollector collector(LayerSet.Get());
+    GetProject()->Accept(collector, true);
+    std::ranges::stable_sort(collector.Looks, std::greater(), &SymbolCollector::Look::count);
+
+    std::vector<std::unique_ptr<Entry>> entries;
+    for (const SymbolCollector::Look& look : collector.Looks) {
+        Entry& entry = *entries.emplace_back(MakeEntry(look, GetProject()));
+        if (const Entry* former = SymbolConfigurations.Find(
+                [&](const Entry& other) { return IsAboutTheSame(entry, other); })) {
+            entry.DisplayOption.Edit() = former->DisplayOption;
+            entry.CustomText.Edit() = former->CustomText;
+        }
+    }
+    while (!SymbolConfigurations.IsEmpty())
+        recordUndo ? SymbolConfigurations.RemoveAt(0) : SymbolConfigurations.DeleteAt(0);
+    for (auto& entry : entries) {
+        if (recordUndo)
+            SymbolConfigurations.Add(std::move(entry));
+        else
+            SymbolConfigurations.AddWithoutUndo(std::move(entry));
+    }
+}
+
+void PlotSymbolKey::VisitRecord(PlotRecord& record) {
+    VisitLayerSet(record);
+    record.VisitContent(*this);
+    VisitTitle(record);
+    VisitText(record);
+}
+
+void PlotSymbolKey::WriteContent(ProjectSerializationContext& context,
+                                 Core::IO::StreamWriter& writer) {
+    writer.WriteUInt32(SymbolConfigurations.GetCount());
+    for (Entry* entry : SymbolConfigurations) {
+        entry->PlotSymbol->Serialize(context, writer);
+        entry->VisitFields(FieldWriter(writer, context.Version), context.Version);
+    }
+}
+
+void PlotSymbolKey::ReadContent(ProjectDeserializationContext& context,
+                                Core::IO::StreamReader& reader) {
+    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
+        auto entry = std::make_unique<Entry>(GetProject());
+        if (!entry->PlotSymbol.Set(PlotSymbol::Deserialize(context, reader, GetProject()), false))
+            return;
+        entry->VisitFields(FieldReader(reader, context.Version), context.Version);
+        SymbolConfigurations.AddWithoutUndo(std::move(entry));
+    }
+}
+
+void PlotSymbolKey::ReadTaggedContent(ProjectDeserializationContext& context,
+                                      const Core::IO::BlockTree& element) {
+    element.ForEachChildNamed(U"PlotSymbolConfiguration", [&](const Core::IO::BlockTree& child) {
+        auto entry = std::make_unique<Entry>(GetProject());
+        if (!entry->PlotSymbol.Set(ReadSymbol(context, child, GetProject()), false)) {
+            context.SetError();
+            return false;
+        }
+        entry->VisitFields(TaggedFieldReader(context, child), context.Version);
+        SymbolConfigurations.AddWithoutUndo(std::move(entry));
+        return true;
+    });
+}
+
+void PlotSymbolKey::CopyContent(const PlotItem& source) {
+    for (const Entry* entry : static_cast<const PlotSymbolKey&>(source).SymbolConfigurations) {
+        auto copy = std::make_unique<Entry>(GetProject());
+        copy->PlotSymbol.Set(entry->PlotSymbol->Clone(GetProject()), false);
+        copy->VisitFields(FieldCopier(*copy, *entry), ProjectSerializationContext::newestVersion);
+        SymbolConfigurations.AddWithoutUndo(std::move(copy));
+    }
+}
+
+}  // namespace Model::Plots
