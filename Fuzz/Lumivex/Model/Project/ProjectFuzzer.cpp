@@ -1,76 +1,37 @@
-#include <algorithm>
-#include <cstring>
+#include <string>
 #include <vector>
 
-#include "Core/IO/BlockTree.h"
-#include "Core/IO/Buffer.h"
-#include "Core/IO/CrcStreamReader.h"
-#include "Core/IO/CrcStreamWriter.h"
-#include "Core/IO/DeflateStreamWriter.h"
-#include "Core/IO/InflateStreamReader.h"
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
+#include "Lumivex/Model/Base/Files/ProjectBytes.h"
 #include "Lumivex/Model/Base/Files/SampleProject.h"
+#include "Lumivex/Model/Base/Files/SampleTree.h"
 #include "Model/Base/Dmx/DmxUniverseFeedbackBuffer.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
 
-// The input is one byte that chooses a version and then
-//
-//   odd    changes to a whole project: u16 place and the new byte, three bytes each
-//   even   the tree of an older file
+// The input is one byte that chooses a sample with one of every class, and then changes to it: u24
+// place and the new byte, four bytes each. The last choice takes the input itself as a tagged file.
 //
 // Changes are made to the content itself, and compression and checksums come after them.
 
-using namespace Core::IO;
 using namespace Model::Base;
+using namespace Model::Base::ProjectBytes;
 
 namespace {
 
-constexpr uint32_t versions[] = {220000004, 240000003, 2019000002,
-                                 ProjectSerializationContext::newestVersion};
+enum class Form { Plain, Packed, Tree };
+struct Sample {
+    Form form;
+    Stream bytes;
+};
 
-constexpr bool IsPlain(uint32_t version) {
-    return version < 2019000003;
-}
-
-// The content, with the flag and the version in front when it is stored plain.
-std::vector<uint8_t> MakeProject(uint32_t version) {
+std::vector<Sample> MakeSamples() {
     Project project;
     FillSampleProject(project);
-    Buffer stream;
-    MemoryStreamWriter writer(stream);
-    ProjectSerializationContext context;
-    context.Version = version;
-    project.Serialize(context, writer);
-    if (IsPlain(version))
-        return {stream.data, stream.data + stream.length};
-    MemoryStreamReader reader(stream.data + 5, stream.length - 5);
-    CrcStreamReader checked(reader);
-    checked.Read(nullptr, 5);  // a text and a flag
-    InflateStreamReader inflated(checked);
-    std::vector<uint8_t> content;
-    for (uint8_t byte; inflated.ReadSome(&byte, 1) == 1;)
-        content.push_back(byte);
-    return content;
-}
-
-std::vector<uint8_t> Pack(std::vector<uint8_t> content, uint32_t version) {
-    if (IsPlain(version))
-        return content;
-    Buffer stream;
-    MemoryStreamWriter writer(stream);
-    writer.WriteUInt8(0);
-    writer.WriteUInt32(version);
-    CrcStreamWriter checked(writer);
-    checked.WriteString({});
-    checked.WriteUInt8(0);
-    DeflateStreamWriter compressed(checked);
-    compressed.Write(content.data(), uint32_t(content.size()));
-    compressed.Finish();
-    checked.Finish();
-    return {stream.data, stream.data + stream.length};
+    const std::string tree = MakeSampleTree();
+    return {{Form::Plain, Write(project, 220000004)},
+            {Form::Plain, Write(project, 240000003)},
+            {Form::Plain, Write(project, lastUncompressed)},
+            {Form::Packed, Unpack(Write(project))},
+            {Form::Tree, {tree.begin(), tree.end()}}};
 }
 
 // Gives each fixture levels, lets time pass, and asks of it what the user may.
@@ -109,40 +70,24 @@ void Play(Project& project, uint8_t seed) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static const std::vector<uint8_t> projects[] = {
-        MakeProject(versions[0]), MakeProject(versions[1]), MakeProject(versions[2]),
-        MakeProject(versions[3])};
+    static const std::vector<Sample> samples = MakeSamples();
     if (size < 1)
         return 0;
     const uint8_t choice = *data++;
     --size;
-    ProjectDeserializationContext context;
-    if (choice % 2 == 0) {
-        const auto tree = BlockTree::ReadFromMemory(data, uint32_t(size));
-        Project::LoadCode code;
-        if (const auto project =
-                tree ? Project::DeserializeBlockTree(context, *tree, choice % 4 == 0, code)
-                     : nullptr)
-            Play(*project, choice);
-        return 0;
-    }
-    const size_t version = choice / 2 % std::size(versions);
-    std::vector<uint8_t> bytes = projects[version];
-    for (; size >= 3; data += 3, size -= 3) {
-        const size_t place = data[0] | data[1] << 8;
-        if (place < bytes.size())
-            bytes[place] = data[2];
-    }
-    bytes = Pack(std::move(bytes), versions[version]);
+    const size_t index = choice % (samples.size() + 1);
+    auto [form, bytes] =
+        index < samples.size() ? samples[index] : Sample{Form::Tree, {data, data + size}};
+    for (; index < samples.size() && size >= 4; data += 4, size -= 4)
+        bytes[(data[0] | data[1] << 8 | data[2] << 16) % bytes.size()] = data[3];
+
     Project::LoadResult result;
-    MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
-    const auto project = Project::Deserialize(context, reader, result);
+    const auto project = form == Form::Tree
+                             ? ReadTree(bytes.data(), bytes.size(), result.Code, choice > 127)
+                             : Read(form == Form::Packed ? Pack(bytes) : bytes, result);
     if (project) {
         Play(*project, choice);
-        Buffer again;
-        MemoryStreamWriter writer(again);
-        ProjectSerializationContext writing;
-        project->Serialize(writing, writer);
+        Write(*project);
     }
     return 0;
 }

@@ -13,6 +13,7 @@
 #include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"

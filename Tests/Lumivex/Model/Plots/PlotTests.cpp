@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Application/Settings/Translator.h"
+#include "Core/Resource.h"
 #include "Lumivex/Model/Base/Drafting/Drafting.h"
 #include "Lumivex/Model/Base/Files/SampleProject.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
@@ -26,6 +27,9 @@ Item& Get(const Plot& plot, uint32_t index) {
 
 class PlotTest : public testing::Test {
 protected:
+    static void SetUpTestSuite() { ASSERT_TRUE(Core::Resource::Initialize()); }
+    static void TearDownTestSuite() { Core::Resource::Release(); }
+
     Plot& AddPlot() { return *project.Plots.AddWithoutUndo(std::make_unique<Plot>(&project)); }
     std::unique_ptr<Plot> Reread(Plot& plot, uint32_t version) {
         return Read<Plot>(Write(plot, version), version, &project);

@@ -101,20 +101,21 @@ std::unique_ptr<Object> ProjectDeserializationContext::DeserializeObject(StreamR
 
 std::unique_ptr<Object> ProjectDeserializationContext::DeserializeObjectBlockTree(
     const BlockTree& element, Project* project) {
-    std::unique_ptr<Object> object;
-    if (depth < maxDepth && element.GetName() == U"Selectable") {
-        ++depth;
-        object = Group::DeserializeBlockTree(*this, element, project);
-        for (const ObjectReader& reader : readers) {
-            if (!object && !HasFailed() && reader.readElement && !element.GetChildren().empty())
-                object = reader.readElement(*this, *element.GetChildren().front(), project);
-        }
-        if (object && object->GetType() == NodeType::LightingFixture)
-            static_cast<LightingFixture&>(*object).ReadAccessoriesBeside(*this, element);
-        --depth;
-    }
-    if (!object)
+    if (element.GetName() != U"Selectable")
+        return nullptr;
+    if (depth >= maxDepth) {
         SetError();
+        return nullptr;
+    }
+    ++depth;
+    std::unique_ptr<Object> object = Group::DeserializeBlockTree(*this, element, project);
+    for (const ObjectReader& reader : readers) {
+        if (!object && !HasFailed() && reader.readElement && !element.GetChildren().empty())
+            object = reader.readElement(*this, *element.GetChildren().front(), project);
+    }
+    if (object && object->GetType() == NodeType::LightingFixture)
+        static_cast<LightingFixture&>(*object).ReadAccessoriesBeside(*this, element);
+    --depth;
     return object;
 }
 

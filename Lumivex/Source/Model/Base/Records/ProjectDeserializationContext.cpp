@@ -49,6 +49,7 @@ void ProjectDeserializationContext::EndRead() {
     BodyModels.clear();
     Materials = {};
     Fixtures.clear();
+    sceneData.clear();
 }
 
 }  // namespace Model::Base

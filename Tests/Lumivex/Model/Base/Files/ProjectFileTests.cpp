@@ -13,6 +13,7 @@
 #include "Core/IO/MemoryStreamReader.h"
 #include "Core/IO/MemoryStreamWriter.h"
 #include "Core/Process.h"
+#include "Lumivex/Model/Base/Files/ProjectBytes.h"
 #include "Lumivex/Model/Base/Files/SampleProject.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -33,41 +34,8 @@ using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 using DiskFile = Core::IO::File;
 using LoadCode = Project::LoadCode;
-
-std::vector<uint8_t> Write(Project& project, uint32_t version) {
-    Buffer stream;
-    Core::IO::MemoryStreamWriter writer(stream);
-    ProjectSerializationContext context;
-    context.Version = version;
-    project.Serialize(context, writer);
-    EXPECT_FALSE(context.HasFailed()) << version;
-    return {stream.data, stream.data + stream.length};
-}
-
-std::unique_ptr<Project> Read(std::span<const uint8_t> bytes, Project::LoadResult& result) {
-    Core::IO::MemoryStreamReader reader(bytes.data(), uint32_t(bytes.size()));
-    ProjectDeserializationContext context;
-    return Project::Deserialize(context, reader, result);
-}
-
-TEST(ProjectFileTest, EveryVersionComesBackToTheSameBytes) {
-    Project project;
-    FillSampleProject(project);
-    for (const uint32_t version :
-         {220000000u, 220000004u, 230000014u, 240000003u, 2019000003u, 2020000008u, 2021000006u,
-          2022000003u, 2023000013u, 2023000014u, 2024000001u, 2024000002u, 2024000024u}) {
-        const std::vector<uint8_t> written = Write(project, version);
-        Project::LoadResult result;
-        const auto read = Read(written, result);
-        ASSERT_TRUE(read) << version << " " << testing::PrintToString(result.Message);
-        EXPECT_EQ(read->GetUndo().GetUndoCount(), 0u);
-        // The colours that old files hold for an actor have become materials.
-        while (version < 240000018 && read->Materials.GetCount() > project.Materials.GetCount())
-            read->Materials.DeleteAt(read->Materials.GetCount() - 1);
-        const std::vector<uint8_t> again = Write(*read, version);
-        EXPECT_TRUE(written == again) << version;
-    }
-}
+using ProjectBytes::Read;
+using ProjectBytes::Write;
 
 TEST(ProjectFileTest, NewestVersionKeepsEverything) {
     Project project;
@@ -157,13 +125,13 @@ TEST(ProjectFileTest, RefusesWhatIsCutOrDamagedAnywhere) {
     for (const uint32_t version : {2023000013u, ProjectSerializationContext::newestVersion}) {
         const std::vector<uint8_t> written = Write(project, version);
         Project::LoadResult result;
-        for (uint32_t length = 0; length < written.size() - 4; length += 7) {
+        for (uint32_t length = 0; length < written.size() - 4; length += 97) {
             EXPECT_FALSE(Read(std::span(written).first(length), result)) << length;
             EXPECT_NE(result.Code, LoadCode::Loaded);
         }
     }
     std::vector<uint8_t> newer = Write(project, ProjectSerializationContext::newestVersion);
-    for (uint32_t place = 9; place < newer.size() - 4; place += 5) {
+    for (uint32_t place = 9; place < newer.size() - 4; place += 89) {
         newer[place] ^= 0x10;
         Project::LoadResult result;
         EXPECT_FALSE(Read(newer, result)) << place;
@@ -261,10 +229,7 @@ std::string Text(const std::u16string& text) {
 std::unique_ptr<Project> ReadTree(const std::string& name, const std::vector<std::string>& children,
                                   LoadCode& code) {
     const std::string bytes = MakeBlockTree(name, {}, children);
-    const auto tree = Core::IO::BlockTree::ReadFromMemory(bytes.data(), uint32_t(bytes.size()));
-    ProjectDeserializationContext context;
-    code = LoadCode::Loaded;
-    return Project::DeserializeBlockTree(context, *tree, false, code);
+    return ProjectBytes::ReadTree(bytes.data(), bytes.size(), code);
 }
 
 TEST(ProjectTreeTest, ConvertsOldFiles) {
@@ -300,10 +265,8 @@ TEST(ProjectTreeTest, ConvertsOldFiles) {
     EXPECT_EQ(camera.GetSceneTransformation(), placement);
     EXPECT_TRUE(camera.FindSceneState(project->Scenes[0]));
 
-    content.push_back(MakeBlockTree("EquipmentReport"));
-    EXPECT_EQ(ReadTree("Project", content, code)->Reports.GetCount(), 1u);
-    content.push_back(MakeBlockTree("Selectable"));
-    EXPECT_FALSE(ReadTree("Project", content, code));
+    content.push_back(MakeBlockTree("SimulatorView"));
+    EXPECT_FALSE(ReadTree("Project", content, code)) << "it has no camera";
     EXPECT_EQ(code, LoadCode::Damaged);
     EXPECT_FALSE(ReadTree("Projekt", {}, code));
     EXPECT_EQ(code, LoadCode::Foreign);

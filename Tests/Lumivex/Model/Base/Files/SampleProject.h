@@ -12,6 +12,7 @@
 #include "Model/Base/Drafting/Snapper.h"
 #include "Model/Base/Drafting/Symbol.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Media/TextureGenerator.h"
 #include "Model/Base/Media/VideoCapture.h"
@@ -72,6 +73,9 @@ inline void AddSampleMedia(Project& project, DmxUniverse* universe) {
         std::make_unique<MediaPlayer::PlaylistEntry>(&project, U"Storm.mp4"));
     player->Patch.Set(universe, 300, false);
     project.VideoCaptures.AddWithoutUndo(std::make_unique<VideoCapture>(&project));
+    project.MappingRegions.AddWithoutUndo(std::make_unique<MappingRegion>(&project));
+    project.Materials.AddWithoutUndo(std::make_unique<Material>(&project))
+        ->TextureGenerator.Set(project.TextureGenerators[0], false);
 }
 
 inline void AddSampleDrafting(Project& project) {
@@ -86,6 +90,7 @@ inline void AddSampleDrafting(Project& project) {
         project.Objects.AddWithoutUndo(std::make_unique<Snapper>(&project, type));
     project.Objects.AddWithoutUndo(std::make_unique<Symbol>(&project))
         ->PlotSymbol.Set(std::make_unique<PlotSymbol>(&project), false);
+    project.PlotSymbols.AddWithoutUndo(std::make_unique<PlotSymbol>(&project));
     project.Objects.AddWithoutUndo(std::make_unique<ReportItem>(&project));
     project.Objects.AddWithoutUndo(std::make_unique<RasterImage>(&project))
         ->Image.SetWithoutUndo(ImageStoredImageData::Create(
@@ -132,9 +137,9 @@ inline void AddSampleScenery(Project& project, const Material::Texture& texture)
     }
     Smoke* smoke = project.Objects.AddWithoutUndo(std::make_unique<Smoke>(&project));
     smoke->Patch.Set(project.DmxUniverses[0], 6, false);
-    for (const auto kind : {Wizards::Wizard::Kinds::Actor, Wizards::Wizard::Kinds::Box,
-                            Wizards::Wizard::Kinds::Panel})
-        project.Objects.AddWithoutUndo(Wizards::Wizard::Create(kind, &project));
+    using Kinds = Wizards::Wizard::Kinds;
+    for (uint32_t kind = 0; kind <= uint32_t(Kinds::Polygon); ++kind)
+        project.Objects.AddWithoutUndo(Wizards::Wizard::Create(Kinds(kind), &project));
 }
 
 inline void AddSampleFixtures(Project& project, DmxUniverse* universe) {
@@ -198,6 +203,7 @@ inline void FillSampleProject(Project& project) {
     project.Objects.AddWithoutUndo(std::make_unique<ReflectionPlane>(&project));
     Camera* camera = project.Objects.AddWithoutUndo(std::make_unique<Camera>(&project));
     camera->Patch.Set(universe, 100, false);
+    camera->Layer.Set(layer, false);
     EnvironmentImage* sky =
         project.Objects.AddWithoutUndo(std::make_unique<EnvironmentImage>(&project));
     sky->PanoramicImage.SetWithoutUndo(
@@ -216,6 +222,8 @@ inline void FillSampleProject(Project& project) {
     AddSampleFixtures(project, universe);
     AddSampleTrusses(project);
     Plots::AddSamplePages(project);
+    project.SimulatorViews[0]->PlotStyle.Set(project.PlotStyles[0], false);
+    project.PatchStartAddress.Set(universe, 400, false);
     project.Snapshots.AddWithoutUndo(MakeSnapshot(project));
     project.CurrentDrawingLayer.Set(layer, false);
     UISettings::Bytes bytes;

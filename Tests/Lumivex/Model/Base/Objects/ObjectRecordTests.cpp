@@ -319,7 +319,7 @@ TEST(BlockTreeTest, ReadsLayersScenesAndObjectsOfTaggedFiles) {
     ProjectDeserializationContext other;
     const auto unknown = parse(MakeBlockTree("Selectable", "", {MakeBlockTree("Unknown")}));
     EXPECT_EQ(other.DeserializeObjectBlockTree(*unknown, &project), nullptr);
-    EXPECT_TRUE(other.HasFailed());
+    EXPECT_FALSE(other.HasFailed()) << "elements can be skipped";
 }
 
 }  // namespace
