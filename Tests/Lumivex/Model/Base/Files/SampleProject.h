@@ -91,7 +91,8 @@ inline void AddSampleDrafting(Project& project) {
     project.Objects.AddWithoutUndo(std::make_unique<Symbol>(&project))
         ->PlotSymbol.Set(std::make_unique<PlotSymbol>(&project), false);
     project.PlotSymbols.AddWithoutUndo(std::make_unique<PlotSymbol>(&project));
-    project.Objects.AddWithoutUndo(std::make_unique<ReportItem>(&project));
+    project.Objects.AddWithoutUndo(std::make_unique<ReportItem>(&project))
+        ->Patch.Set(project.DmxUniverses[0], 500, false);
     project.Objects.AddWithoutUndo(std::make_unique<RasterImage>(&project))
         ->Image.SetWithoutUndo(ImageStoredImageData::Create(
             project.DrawingLogo.Get()->GetImage()->GetImageData(), project.GetImageStore()));

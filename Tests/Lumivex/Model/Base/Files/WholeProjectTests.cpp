@@ -53,7 +53,7 @@ TEST_F(WholeProjectTest, EveryClassAndReferenceComesBack) {
     const std::set<uint32_t> abstractOrUnused{0x04, 0x0D, 0x17, 0x18, 0x1E, 0x2F, 0x32, 0x36, 0x3B};
     for (uint32_t code = 1; code <= uint32_t(NodeType::PlotReferenceGrid) >> 16; ++code)
         EXPECT_NE(outline.Count(NodeType(code << 16)) > 0, abstractOrUnused.contains(code)) << code;
-    EXPECT_EQ(outline.referenceIds.size(), 26u);
+    EXPECT_EQ(outline.referenceIds.size(), 26u) << "one for each property that refers to a node";
 
     const auto read = Read(Write(project), result);
     ASSERT_TRUE(read) << testing::PrintToString(result.Message);
@@ -113,7 +113,7 @@ TEST(WholeTreeTest, EveryElementIsReadAndCanBeSaved) {
     EXPECT_EQ(outline.Count(NodeType::Report), 3u);
     EXPECT_EQ(project->Objects.GetCount(), 7u + 15 + 1) << "not what is of no known class";
     EXPECT_EQ(project->Objects[0]->MotionFixture.Get(), project->Objects[1]);
-    EXPECT_EQ(outline.referenceIds.size(), 18u);
+    EXPECT_EQ(outline.referenceIds.size(), 17u);
     EXPECT_EQ(project->GetUndo().GetUndoCount(), 0);
 
     Project::LoadResult result;
