@@ -417,6 +417,9 @@ TEST_F(SymbolKeyTest, KeepsChosenLabelsAndUndoesInOneStep) {
     EXPECT_EQ(DescribeEntries(), "2 New spot, Spot; 1 Wash; ");
     EXPECT_EQ(key.SymbolConfigurations[0]->DisplayOption, 0);
     project.GetUndo().Undo();
+    project.GetUndo().Redo();
+    EXPECT_EQ(DescribeEntries(), "2 New spot, Spot; 1 Wash; ");
+    project.GetUndo().Undo();
     EXPECT_EQ(DescribeEntries(), "1 Hired; 1 Wash; ");
 }
 

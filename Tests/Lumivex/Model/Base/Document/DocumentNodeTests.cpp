@@ -79,7 +79,8 @@ TEST_F(DocumentNodeTest, NewsGoToExtensionsReferrersAndParents) {
     parent->Child.Clear(false);
     EXPECT_EQ(TakeLog(),
               "other>2 1 replayed; parent<2 1 replayed; root<2 1 replayed; "
-              "other=3 80005; root<3 80005; child removed; parent=1 80004; root<1 80004; ");
+              "other=3 80005 replayed; root<3 80005 replayed; "
+              "child removed; parent=1 80004; root<1 80004; ");
 }
 
 TEST_F(DocumentNodeTest, RemovedNodesComeBackInTheirPlaceWithAllReferences) {

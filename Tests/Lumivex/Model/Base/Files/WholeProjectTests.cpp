@@ -61,7 +61,7 @@ TEST_F(WholeProjectTest, EveryClassAndReferenceComesBack) {
     EXPECT_EQ(Outline(*read).references, outline.references);
 }
 
-// With LUMIVEX_EXHAUSTIVE set these two try every version and every byte, which takes minutes.
+// With LUMIVEX_EXHAUSTIVE set these two try every version and every byte.
 const bool isExhaustive = std::getenv("LUMIVEX_EXHAUSTIVE");
 
 TEST_F(WholeProjectTest, EveryVersionComesBackToTheSameBytes) {

@@ -4,25 +4,15 @@
 #include <random>
 #include <vector>
 
-#include "Core/IO/Buffer.h"
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
+#include "Lumivex/Model/Base/Files/ProjectBytes.h"
 #include "Lumivex/Model/Base/Files/SampleProject.h"
 #include "Lumivex/Model/Base/Objects/TestObject.h"
 #include "Model/Base/Objects/Selection.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
 
 namespace Model::Base {
 namespace {
 
-std::vector<uint8_t> Write(Project& project) {
-    Core::IO::Buffer file;
-    Core::IO::MemoryStreamWriter writer(file);
-    ProjectSerializationContext context;
-    project.Serialize(context, writer);
-    EXPECT_FALSE(context.HasFailed());
-    return {file.data, file.data + file.length};
-}
+using ProjectBytes::Write;
 
 // What users do with a project, each with any object or whatever is selected.
 class ProjectEditor {
@@ -46,6 +36,8 @@ public:
             [&](Object&) { project.Objects.Add(std::make_unique<FocusPlane>(&project)); },
             [&](Object&) { Remove(project.Scenes); },
             [&](Object&) { Remove(project.Layers); },
+            [&](Object&) { Remove(project.LayerSets); },
+            [&](Object&) { Remove(project.TextureGenerators); },
             [&](Object&) { Remove(project.DmxUniverses); },
             [&](Object&) { Selection::GroupSelected(project); },
             [&](Object&) { Selection::UngroupSelected(project); },
@@ -104,10 +96,8 @@ TEST(ProjectEditTest, UndoAndRedoGiveTheFilesOfBeforeAndFilesComeBackWhole) {
             }
         }
         const std::vector<uint8_t> file = Write(project);
-        Core::IO::MemoryStreamReader reader(file.data(), uint32_t(file.size()));
-        ProjectDeserializationContext context;
         Project::LoadResult result;
-        const auto read = Project::Deserialize(context, reader, result);
+        const auto read = ProjectBytes::Read(file, result);
         ASSERT_TRUE(read) << seed;
         EXPECT_TRUE(Write(*read) == file) << seed;
     }
