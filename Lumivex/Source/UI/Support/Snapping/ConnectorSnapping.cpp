@@ -3,10 +3,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "Model/Base/Fixtures/Rotations.h"
+
 namespace UI::Support {
 
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using Model::Base::MakeRotation;
 
 namespace {
 
@@ -19,14 +22,6 @@ bool IsPresent(const Vector3f& direction) {
     return direction != Vector3f{};
 }
 
-// Clockwise, seen from the tip of the axis. None without an axis.
-Matrix4f MakeRotation(const Vector3f& axis, float angle) {
-    Matrix4f rotation;
-    if (axis.GetLength() > 0)
-        rotation.SetRotation(axis.Normalized(), angle);
-    return rotation;
-}
-
 Matrix4f MoveAndTurn(const Vector3f& from, const Matrix4f& rotation, const Vector3f& to) {
     return Matrix4f::FromTranslation(-from) * rotation * Matrix4f::FromTranslation(to);
 }
@@ -36,7 +31,7 @@ Matrix4f MoveAndTurn(const Vector3f& from, const Matrix4f& rotation, const Vecto
 Matrix4f TurnOnto(const Vector3f& from, const Vector3f& to) {
     const Vector3f axis = from.Cross(to);
     if (from.Dot(to) >= 0 || axis.GetLength() >= leastSine)
-        return MakeRotation(axis, -Vector3f::AngleBetween(from, to));
+        return MakeRotation(axis, Vector3f::AngleBetween(from, to));
 
     Vector3f upright = Vector3f{0, 1, 0} - from * from.y;
     if (upright.GetLength() < leastSine)
@@ -47,7 +42,7 @@ Matrix4f TurnOnto(const Vector3f& from, const Vector3f& to) {
 Matrix4f TurnSquareTo(const Vector3f& along, const Vector3f& direction, const Vector3f& secondary) {
     const float angle = Vector3f::AngleBetween(along, direction);
     const bool isInLine = angle < 0.005f || angle > halfTurn - leastTwist;
-    return MakeRotation((isInLine ? secondary : along).Cross(direction), angle - quarterTurn);
+    return MakeRotation((isInLine ? secondary : along).Cross(direction), quarterTurn - angle);
 }
 
 // To the nearest of along, across and against the segment.
@@ -56,7 +51,7 @@ Matrix4f TwistToQuarter(const Vector3f& along, const Vector3f& secondary) {
     if (angle <= leastTwist || angle >= halfTurn - leastTwist)
         return {};
     return MakeRotation(along.Cross(secondary),
-                        angle - std::round(angle / quarterTurn) * quarterTurn);
+                        std::round(angle / quarterTurn) * quarterTurn - angle);
 }
 
 }  // namespace
@@ -82,7 +77,7 @@ Matrix4f SnapConnectorToConnector(const SnapConnector& target, const SnapConnect
     if (IsPresent(target.secondary) && IsPresent(dragged.secondary)) {
         const Vector3f wanted = target.secondary.Normalized();
         const Vector3f turned = rotation.TransformVector(dragged.secondary.Normalized());
-        const float twist = std::atan2(axis.Dot(wanted.Cross(turned)), wanted.Dot(turned));
+        const float twist = std::atan2(axis.Dot(turned.Cross(wanted)), wanted.Dot(turned));
         rotation.Multiply(MakeRotation(axis, twist));
     }
     return MoveAndTurn(dragged.point, rotation, target.point);
