@@ -8,11 +8,13 @@
 #include "Core/Types/StringFormatter.h"
 #include "Core/Windows/Menu.h"
 #include "Model/Base/Drafting/Measure.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/Operations/PropertyOperations.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Support/Actions/UserActionTable.h"
+#include "UI/Support/Editing/EditorHandler.h"
 #include "UI/Support/Snapping/SnapOrchestrator.h"
 
 namespace UI::Support {

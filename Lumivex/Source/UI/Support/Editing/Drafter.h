@@ -9,6 +9,7 @@
 
 namespace UI::Support {
 
+class EditorHandler;
 class GxUiPainter;
 class SnapOrchestrator;
 class UserActionTable;

@@ -8,9 +8,8 @@ namespace Application {
 class Configuration;
 }
 namespace Core::Windows {
-class Menu;
 class UserAction;
-}  // namespace Core::Windows
+}
 namespace Model::Base {
 class SimulatorView;
 }
@@ -18,16 +17,6 @@ class SimulatorView;
 namespace UI::Support {
 
 class NavigatorButtonStrip;
-
-// The window that shows an editor.
-class EditorHandler {
-public:
-    virtual Core::Windows::UserAction* ShowEditorMenu(Core::Windows::Menu& menu) = 0;  // or null
-    virtual void EditorClosed() = 0;  // destroys the editor
-
-protected:
-    ~EditorHandler() = default;
-};
 
 // Base of the tools that take the navigator's place over a plan. It moves the camera without ever
 // turning it, so that the plane through the focus point stays the same:

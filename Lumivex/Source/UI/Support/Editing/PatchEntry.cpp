@@ -5,6 +5,7 @@
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/PropertyOperations.h"
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <mutex>
 #include <type_traits>
+#include <vector>
 
 #include "Core/Imaging/Image.h"
 #include "Core/Types/Collections/PtrList.h"
@@ -20,6 +21,8 @@ class ViewportRenderer;
 
 namespace UI::Support {
 
+struct PatchEntry;
+
 // A window, or a link to a console, that follows the show.
 class ProjectCoordinatorHandler {
 public:
@@ -32,6 +35,8 @@ public:
 
     // All others come on the main thread.
     virtual void HandlePreviewEnded() {}
+    // True from a handler that has added these fixtures to the project.
+    virtual bool HandlePatchEntries(const std::vector<PatchEntry>&) { return false; }
     virtual void StoreState(Model::Base::Project&) {}  // into its WindowSettings
     // Once with the project, which its windows now leave, and once more with null when it is gone.
     virtual void HandleProjectClosing(Model::Base::Project*) {}

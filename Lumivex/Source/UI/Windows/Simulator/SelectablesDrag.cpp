@@ -10,6 +10,7 @@
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Objects/Highlight.h"
 #include "Model/Base/Objects/Selection.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Views/SimulatorView.h"

@@ -248,6 +248,9 @@ void SimulatorViewCommands::AddFixtureCommands() {
 }
 
 void SimulatorViewCommands::AddSelectingCommands() {
+    Add(actions.MeasureAction, [this] { window.StartMeasuring(); }).When([this] {
+        return window.selection.GetEditMode() == EditMode::Normal && window.camera.IsPlanAligned();
+    });
     using enum SelectionOperation;
     const auto addRule = [this](UserAction& action, Operation operation, auto* select) {
         Add(action, [this, select] {

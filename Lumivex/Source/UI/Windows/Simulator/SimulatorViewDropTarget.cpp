@@ -294,8 +294,8 @@ void SimulatorViewDropTarget::DropPlotSymbol(const PlotSymbol& symbol, Point cur
 Object* SimulatorViewDropTarget::HighlightTargetObject(Point cursor, const Predicate& accepts) {
     Object* target = nullptr;
     if (const auto* picked = window.frame.PickInRect(cursor, cursor, {.hideMarked = true})) {
-        if (picked->GetCount() > 0 && accepts(*(*picked)[0]))
-            target = (*picked)[0];
+        if (picked->GetCount() > 0 && accepts(*picked->begin()->object))
+            target = picked->begin()->object;
     }
     Highlight::SetVisitor(false).Walk(project);
     if (target)

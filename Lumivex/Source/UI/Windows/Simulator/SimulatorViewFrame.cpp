@@ -6,6 +6,7 @@
 #include "Model/Base/Views/SimulatorView.h"
 #include "UI/Gx/Viewport/ViewportRenderer.h"
 #include "UI/Support/Control/ControlPane.h"
+#include "UI/Support/Editing/Drafter.h"
 #include "UI/Support/Navigation/DebugPane.h"
 #include "UI/Support/Navigation/Navigator.h"
 #include "UI/Support/Show/ProjectInformation.h"
@@ -48,6 +49,8 @@ bool SimulatorViewFrame::Render(const Gx::TextureHandle& output) {
     const DocumentReadTransactionLock lock(&window.project);
     if (window.debugPane->IsVisible())
         window.debugPane->Refresh();
+    if (window.drafter)
+        window.drafter->PrepareFrame();
     ViewShot shot = MakeShot();
     shot.view.statisticsShown = window.project.RenderingSettings->ShowPerformanceInformation;
     shot.view.warningsShown = true;
@@ -72,6 +75,7 @@ void SimulatorViewFrame::ShowEditing(Gx::RenderView& view) const {
         view.preview = {.transform = window.services.coordinator.PreviewTransform,
                         .selected = true,
                         .inPlotAdjustmentPass = !navigator.HasPlotAdjustments()};
+    window.dropTarget.ShowDrag(view);
 }
 
 bool SimulatorViewFrame::AreFocusPlanesShown() const {
@@ -81,6 +85,7 @@ bool SimulatorViewFrame::AreFocusPlanesShown() const {
 
 void SimulatorViewFrame::DrawOverlays(Gx::RenderCommandEncoder& encoder, const ViewShot& shot) {
     const Gx::RenderView& view = shot.view;
+    window.snapping.Draw(overlays, view, window.host.GetDpiScale());
     if (!window.controlPane->IsVisible())
         Support::ProjectInformation::Draw(window.project, window.services.resources.GetLabelFont(),
                                           overlays, view, window.host.GetDpiScale());

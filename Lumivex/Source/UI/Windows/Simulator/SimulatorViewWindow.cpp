@@ -10,6 +10,8 @@
 #include "UI/Gx/Scene/RenderView.h"
 #include "UI/Support/Actions/UserActionTable.h"
 #include "UI/Support/Control/ControlPane.h"
+#include "UI/Support/Editing/Drafter.h"
+#include "UI/Support/Editing/PatchEntry.h"
 #include "UI/Support/Navigation/DebugPane.h"
 #include "UI/Support/Navigation/Navigator.h"
 #include "UI/Windows/Simulator/SimulatorViewCommands.h"
@@ -80,8 +82,28 @@ bool SimulatorViewWindow::ShowInsertionPointDialog() {
     return Dialogs::InsertionPointDialog::Show(*this, view);
 }
 
+void SimulatorViewWindow::StartMeasuring() {
+    space->EndCapture(space->GetMousePosition());
+    navigator->SetVisible(false);
+    drafter = new Support::Drafter(*space, services.configuration, services.actions, *this,
+                                   snapping, view);
+    drafter->Resize(camera.GetSize());
+    selection.SetEditMode(EditMode::Measuring);
+    RequestRedraw();
+}
+
+void SimulatorViewWindow::EditorClosed() {
+    drafter = nullptr;
+    navigator->SetVisible(true);
+    selection.SetEditMode(EditMode::Normal);
+    selection.RefreshSelectionState(true, false);
+}
+
 void SimulatorViewWindow::UpdateCommandStates() {
-    commands->ApplyStates(selection.Summarize());
+    if (drafter)
+        drafter->UpdateActionStates();
+    else
+        commands->ApplyStates(selection.Summarize());
 }
 
 void SimulatorViewWindow::UpdateUserActionStates(Message& message, Window& menuWindow) {
@@ -90,7 +112,7 @@ void SimulatorViewWindow::UpdateUserActionStates(Message& message, Window& menuW
 }
 
 bool SimulatorViewWindow::HandleUserAction(UserAction& action) {
-    return commands->Run(action);
+    return drafter ? drafter->HandleUserAction(action) : commands->Run(action);
 }
 
 void SimulatorViewWindow::OnFocusChanged(Message& message) {
@@ -106,6 +128,8 @@ void SimulatorViewWindow::OnMouse(Message& message, MouseEvent event, Point poin
                          event == MouseEvent::RightDown;
     if (isPress && !HasFocus())
         SetFocus();
+    if (dropTarget.IsHovered())
+        return Window::OnMouse(message, event, point, wheel, modifiers);
     RequestRedraw();
     message.Handled = space->DispatchMouse({event, point, {wheel.first, wheel.second}, modifiers});
     if (event == MouseEvent::RightDown)
@@ -127,8 +151,10 @@ void SimulatorViewWindow::OnKey(Message& message, uint32_t key, bool down, uint3
     RequestRedraw();
     if (space->DispatchKey(key, down, modifiers))
         return;
-    if (key == Core::Windows::SpecialKeys::Escape && !down &&
-        selection.GetEditMode() >= EditMode::Replace)
+    const bool escapes = key == Core::Windows::SpecialKeys::Escape && !down;
+    if (escapes && drafter)
+        drafter->Close();
+    else if (escapes && selection.GetEditMode() >= EditMode::Replace)
         navigatorHandler->ExitEditMode();
     else
         Window::OnKey(message, key, down, modifiers);
@@ -150,7 +176,18 @@ void SimulatorViewWindow::OnSize(Message& message, uint16_t width, uint16_t heig
     const int32_t right = space->ToPixels(150), top = space->ToPixels(80);
     controlPane->Layout(Support::MakeRect({0, top}, {width - right, height - top}));
     debugPane->Place({width, height});
+    if (drafter)
+        drafter->Resize({width, height});
     RequestRedraw();
+}
+
+int32_t SimulatorViewWindow::QueryDrop(Core::Windows::DragAndDrop& drag, Point cursor,
+                                       uint32_t modifiers) {
+    return dropTarget.QueryDrop(drag, cursor, modifiers);
+}
+
+void SimulatorViewWindow::Drop(Core::Windows::DragAndDrop& drag, Point cursor, uint32_t) {
+    dropTarget.Drop(drag, cursor);
 }
 
 void SimulatorViewWindow::BeginRealTimeFrame(bool) {
@@ -184,6 +221,11 @@ void SimulatorViewWindow::Render(bool) {
 void SimulatorViewWindow::HandlePreviewEnded() {
     triggers->Post(SimulatorViewTriggers::Objects);
     triggers->Post(SimulatorViewTriggers::Camera);
+}
+
+bool SimulatorViewWindow::HandlePatchEntries(const std::vector<Support::PatchEntry>& entries) {
+    dropTarget.AddPatchEntries(entries, std::nullopt);
+    return true;
 }
 
 Gx::ViewportRenderer* SimulatorViewWindow::FindViewportRenderer(

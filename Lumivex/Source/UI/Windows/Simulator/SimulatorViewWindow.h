@@ -7,11 +7,13 @@
 #include "Model/Base/Objects/Object.h"
 #include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Gx/Scene/LabelTextMetrics.h"
+#include "UI/Support/Editing/EditorHandler.h"
 #include "UI/Support/Show/ProjectCoordinator.h"
 #include "UI/Support/Snapping/SnapOrchestrator.h"
 #include "UI/Support/Widgets/GxUiSpace.h"
 #include "UI/Windows/Panes/GxUiWindowHost.h"
 #include "UI/Windows/Simulator/SimulatorViewCamera.h"
+#include "UI/Windows/Simulator/SimulatorViewDropTarget.h"
 #include "UI/Windows/Simulator/SimulatorViewFrame.h"
 #include "UI/Windows/Simulator/SimulatorViewSelection.h"
 
@@ -28,6 +30,7 @@ namespace UI::Support {
 class ConsoleLink;
 class ControlPane;
 class DebugPane;
+class Drafter;
 class Navigator;
 class UserActionTable;
 }  // namespace UI::Support
@@ -50,6 +53,7 @@ enum class InteractionState {
 //
 //   mouse, keys   -> space: the navigator and the other widgets over the stage
 //   menus         -> commands
+//   drags         -> dropTarget
 //   the project   -> triggers -> selection: what the navigator shows and the commands offer
 //   the main loop -> frame, when something has changed or the view is live
 //
@@ -57,7 +61,8 @@ enum class InteractionState {
 // place of Create.
 class SimulatorViewWindow final : public Core::Windows::GxWindow,
                                   public Model::RealTime::RealTimeRenderer,
-                                  public Support::ProjectCoordinatorHandler {
+                                  public Support::ProjectCoordinatorHandler,
+                                  private Support::EditorHandler {
 public:
     // They all outlive the window.
     struct Services {
@@ -82,6 +87,7 @@ public:
     // At the cursor; null when nothing was chosen. The project must not be held.
     Core::Windows::UserAction* ShowPopupMenu(Core::Windows::Menu& menu);
     bool ShowInsertionPointDialog();
+    void StartMeasuring();  // the drafter takes the place of the navigator until it is closed
     // Of the actions that the view handles, whatever has the focus: before a menu of them is built.
     void UpdateCommandStates();
 
@@ -95,12 +101,18 @@ public:
     void OnKey(Message& message, uint32_t key, bool down, uint32_t modifiers) override;
     void OnChar(Message& message, uint16_t character, uint32_t modifiers) override;
     void OnSize(Message& message, uint16_t width, uint16_t height) override;
+    int32_t QueryDrop(Core::Windows::DragAndDrop& drag, Core::Windows::Point cursor,
+                      uint32_t modifiers) override;
+    void Drop(Core::Windows::DragAndDrop& drag, Core::Windows::Point cursor,
+              uint32_t modifiers) override;
+    void DragLeave() override { dropTarget.DragLeave(); }
 
     void BeginRealTimeFrame(bool live) override;  // catches up with the project
     void RenderRealTimeFrame() override;
 
     void SetRenderingSuspended(bool suspended) override { renderingSuspended = suspended; }
     void HandlePreviewEnded() override;
+    bool HandlePatchEntries(const std::vector<Support::PatchEntry>& entries) override;
     Gx::ViewportRenderer* FindViewportRenderer(const Model::Base::SimulatorView& node) override;
     Core::Types::Ref<Core::Imaging::Image> RenderCameraImage(uint16_t width,
                                                              uint16_t height) override;
@@ -115,6 +127,7 @@ public:
     SimulatorViewSelection selection{*this};
     SimulatorViewFrame frame{*this};
     Support::SnapOrchestrator snapping{view, &textMetrics};
+    SimulatorViewDropTarget dropTarget{*this};
     const std::unique_ptr<SimulatorViewCommands> commands;
     const std::unique_ptr<SimulatorViewNavigatorHandler> navigatorHandler;
 
@@ -124,12 +137,17 @@ public:
     Core::Types::Ref<Support::Navigator> navigator;
     std::unique_ptr<Support::ControlPane> controlPane;
     Core::Types::Ref<Support::DebugPane> debugPane;
+    Core::Types::Ref<Support::Drafter> drafter;  // only while the user measures
 
 private:
     friend SimulatorViewTriggers;
 
     void Render(bool continuous) override;
     void ApplyViewSettings();
+    Core::Windows::UserAction* ShowEditorMenu(Core::Windows::Menu& menu) override {
+        return ShowPopupMenu(menu);
+    }
+    void EditorClosed() override;
 
     std::atomic<bool> renderingSuspended = false;
     bool isRightClickTaken = false;                   // to aim fixtures

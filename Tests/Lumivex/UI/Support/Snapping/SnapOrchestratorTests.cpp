@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Application/Settings/Configuration.h"
+#include "Core/Resource.h"
 #include "DemoShow/FixtureTypes.h"
 #include "Lumivex/UI/Support/Snapping/Near.h"
 #include "Model/Base/Drafting/Measure.h"
@@ -24,10 +25,14 @@ using namespace DemoShow;
 // From the top, 20 m high: the tolerance is half a metre.
 class Snapping : public testing::Test {
 protected:
+    static void SetUpTestSuite() { ASSERT_TRUE(Core::Resource::Initialize()); }
+    static void TearDownTestSuite() { Core::Resource::Release(); }
+
     Snapping() {
         view.Type.SetWithoutUndo(SimulatorView::Types::Wireframe);
         view.Camera->VerticalFieldOfView.SetWithoutUndo(90);
         view.Camera->SetTopView();
+        view.Camera->Zoom(10 - view.Camera->FocalDistance);
     }
 
     Truss& AddTruss(const Matrix4f& placement) {
