@@ -68,7 +68,7 @@ protected:
     const Application::Configuration configuration{*translator};
     Project project;
     SimulatorView& view = *project.SimulatorViews.AddWithoutUndo(
-        SimulatorView::CreateDefault(&project, 0, {0, 0, 10}, {}));
+        SimulatorView::CreateDefault(&project, 0, {0, 0, 20}, {}));
     SnapOrchestrator snapping{view, nullptr};
 };
 

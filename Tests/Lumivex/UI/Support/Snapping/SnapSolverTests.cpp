@@ -157,7 +157,7 @@ TEST(ConnectorSnapping, AClampStandsSquareOnItsTube) {
         {down, level(50), down, level(90)},
         {down, level(-140), down, level(180)},
         {{0.6f, -0.8f, 0}, level(90), down, level(90)},
-        {{1, 0, 0}, level(90), {0, 1, 0}, level(90)},  // along the tube
+        {level(0), level(90), level(-90), level(0)},  // along the tube
     };
     for (const auto& c : cases) {
         const Matrix4f matrix = SnapConnectorToSegment(
