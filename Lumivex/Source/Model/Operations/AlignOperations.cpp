@@ -12,7 +12,6 @@ namespace Model::Operations {
 using namespace Base;
 using Core::Types::BoundingBox;
 using Core::Types::Composite::Matrix4f;
-using Core::Types::Composite::Vector3f;
 using Edge = AlignOperation::Edge;
 
 namespace {
@@ -35,10 +34,6 @@ std::vector<Item> CollectItems(Project& project, ExtentOptions options) {
     for (SimulatorView* view : project.SimulatorViews)
         add(*view->Camera.Get());
     return items;
-}
-
-Vector3f GetDirection(Axis axis) {
-    return Matrix4f().GetRow(static_cast<int>(axis));
 }
 
 float GetEdge(const BoundingBox& box, Axis axis, Edge edge) {

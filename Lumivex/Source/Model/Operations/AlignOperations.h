@@ -8,6 +8,10 @@ namespace Model::Operations {
 
 enum class Axis { X, Y, Z };
 
+inline Core::Types::Composite::Vector3f GetDirection(Axis axis) {
+    return Core::Types::Composite::Matrix4f().GetRow(static_cast<int>(axis));
+}
+
 namespace AlignOperation {
 
 enum class Edge { Minimum, Centre, Maximum };

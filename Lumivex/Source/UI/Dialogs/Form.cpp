@@ -186,11 +186,14 @@ Form::Field& Form::AddNumber(String label, float& value, Core::Types::Units::Kin
             box->SetNumber(value);
         return GetHandle(box);
     };
-    field.read = [&field, &value] {
+    // The text is rounded; as long as it stays, the variable keeps all its digits.
+    field.read = [&field, &value, first = value, firstText = String()]() mutable {
+        if (firstText.IsNull())
+            firstText = field.control.GetText();
         float typed;
         if (!GetControl<EditBox>(field.control)->TryGetNumber(typed))
             return false;
-        value = typed;
+        value = field.control.GetText() == firstText ? first : typed;
         return true;
     };
     return field;
