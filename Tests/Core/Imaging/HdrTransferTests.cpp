@@ -21,9 +21,15 @@ TEST(HdrTransferTests, PqGivesTheCodesOfItsStandard) {
     const struct {
         float value;
         int code;
-    } cases[] = {{100 / 203.0f, 33298}, {1, 38055},          {1000 / 203.0f, 49271},
-                 {49.25f, 65533},       {50, 0xFFFF},        {Limits::infinity(), 0xFFFF},
-                 {0, 0},                {-1, 0},             {Limits::quiet_NaN(), 0}};
+    } cases[] = {{100 / 203.0f, 33298},
+                 {1, 38055},
+                 {1000 / 203.0f, 49271},
+                 {49.25f, 65533},
+                 {50, 0xFFFF},
+                 {Limits::infinity(), 0xFFFF},
+                 {0, 0},
+                 {-1, 0},
+                 {Limits::quiet_NaN(), 0}};
     for (const auto& [value, code] : cases) {
         auto pixel = MakeGrey(value);
         EncodePq(pixel);
@@ -36,8 +42,12 @@ TEST(HdrTransferTests, PqGivesTheCodesOfItsStandard) {
 TEST(HdrTransferTests, HlgGivesTheSignalOfItsStandard) {
     const struct {
         float value, signal;
-    } cases[] = {{0, 0},       {1 / (48 * 0.203f), 0.25f}, {1 / (12 * 0.203f), 0.5f},
-                 {1, 0.6969f}, {1 / 0.203f, 1},            {-1, 0}};
+    } cases[] = {{0, 0},
+                 {1 / (48 * 0.203f), 0.25f},
+                 {1 / (12 * 0.203f), 0.5f},
+                 {1, 0.6969f},
+                 {1 / 0.203f, 1},
+                 {-1, 0}};
     for (const auto& [value, signal] : cases) {
         auto pixel = MakeGrey(value);
         EncodeHlg(pixel);

@@ -12,14 +12,13 @@
 #include "Model/Base/Views/RenderingSettings.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "Model/RealTime/RealTimeRenderer.h"
 #include "UI/Dialogs/AboutDialog.h"
 #include "UI/Dialogs/Notice.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
-#include "UI/Gx/Viewport/ViewportRenderer.h"
 #include "UI/Windows/Main/SnapshotPane.h"
 #include "UI/Windows/Main/VisualisationSettingsWindow.h"
+#include "UI/Windows/Simulator/SimulatorViewWindow.h"
 
 namespace UI::Windows {
 
@@ -27,8 +26,6 @@ using Application::Lumivex;
 using Application::Translator;
 using Core::Types::String;
 using Core::Windows::BoxLayout;
-using Core::Windows::GxWindow;
-using Core::Windows::Point;
 using Core::Windows::UserAction;
 using Model::Base::Project;
 namespace Native = Core::Windows::Native;
@@ -50,73 +47,6 @@ String DescribeFailure(Project::LoadCode code) {
             return Translator::Translate(U"MainWindow", U"OpenProjectDamaged");
     }
 }
-
-// Shows the project as its first live view does, or else its first.
-class StageView : public GxWindow, Model::RealTime::RealTimeRenderer {
-public:
-    StageView(Project& project, UserAction& fullScreen)
-        : GxWindow(Lumivex::GetInstance()->Renderer->GetAdapter(), false),
-          project(project),
-          fullScreen(fullScreen) {}
-
-    bool OnCreate(Message& message) override {
-        if (!GxWindow::OnCreate(message))
-            return false;
-        viewport.emplace(project, *Lumivex::GetInstance()->RenderResources);
-        Lumivex::GetInstance()->RealTimeManager->AddRenderer(this);
-        return true;
-    }
-    void WindowDestroy(Message& message) override {
-        Lumivex::GetInstance()->RealTimeManager->RemoveRenderer(this);
-        viewport.reset();
-        GxWindow::WindowDestroy(message);
-    }
-    void RenderRealTimeFrame() override { RenderFrame(false); }
-
-    // The menu bar is gone in full screen, and with it all keys.
-    void OnContextMenu(Message&, Point cursor) override {
-        Core::Windows::Menu menu(true);
-        menu.AppendAction(fullScreen);
-        if (UserAction* chosen = menu.TrackPopup(*this, ToScreen(cursor)))
-            DispatchUserAction(*this, *chosen);
-    }
-
-protected:
-    void Render(bool) override {
-        if (!viewport || !SwapChain->GetBackBuffer())
-            return;
-        const Model::Base::DocumentReadTransactionLock lock(&project);
-        const Model::Base::SimulatorView& node = ChooseView();
-        const Model::Base::RenderingSettings& settings = *project.RenderingSettings.Get();
-        Gx::RenderView view({0, 0, Width, Height}, Lumivex::GetInstance()->Configuration);
-        view.SetFromSimulatorView(node);
-        view.gridShown = view.gridAxesShown = view.gridShown && view.IsAxisAligned();
-        view.statisticsShown = settings.ShowPerformanceInformation;
-        view.warningsShown = true;
-        Gx::RenderCamera camera;
-        camera.SetFromCamera(*node.Camera.Get());
-        if (!viewport->Render(
-                Gx::Renderer::CreateWindowTarget(*SwapChain), view, camera,
-                {settings.Priority, settings.AdaptiveQuality, settings.ResolutionLimit}))
-            return;
-        Gx::CommandBuffer& commands = Lumivex::GetInstance()->Renderer->AcquireCommandBuffer();
-        commands.SetPresentTarget(SwapChain.get());
-        commands.Submit();
-    }
-
-private:
-    const Model::Base::SimulatorView& ChooseView() const {
-        for (const Model::Base::SimulatorView* view : project.SimulatorViews) {
-            if (view->Type == Model::Base::SimulatorView::Types::Live)
-                return *view;
-        }
-        return **project.SimulatorViews.begin();
-    }
-
-    Project& project;
-    std::optional<Gx::ViewportRenderer> viewport;
-    UserAction& fullScreen;
-};
 
 }  // namespace
 
@@ -192,6 +122,28 @@ void PresentationWindow::StartMediaPlayers() {
         player->Start();
 }
 
+bool PresentationWindow::CreateView() {
+    Lumivex& application = *Lumivex::GetInstance();
+    const SimulatorViewWindow::Services services{
+        .resources = *application.RenderResources,
+        .configuration = application.Configuration,
+        .realTime = *application.RealTimeManager,
+        .actions = actions,
+        .coordinator = coordinator,
+        .consoleLink = &*consoleLink,
+        .communication = application.CommunicationManager.get()};
+    auto* created =
+        new SimulatorViewWindow(*project->SimulatorViews[0], services, InteractionState::Viewing);
+    uint32_t flags = WindowFlags::Child | WindowFlags::Borderless | WindowFlags::NoEraseBackground;
+    if (application.Configuration.DisableTrackpadPanoration.GetValue())
+        flags |= WindowFlags::NoTrackpadPanning;
+    if (!created->Create(*this, nullptr, flags))
+        return false;
+    view = created;
+    layout.AddWindow(*view, {}, {1, 1});
+    return true;
+}
+
 void PresentationWindow::CreateSnapshotArea() {
     playback.emplace(*project, coordinator);
     auto* pane = new SnapshotPane(*project, *playback);
@@ -237,16 +189,8 @@ bool PresentationWindow::OnCreate(Message&) {
             Translator::Translate(U"Application", U"StartupGraphicsErrorMessage"));
         return false;
     }
-    if (!FindProject())
+    if (!FindProject() || !CreateView())
         return false;
-    view = new StageView(*project, actions.Fullscreen);
-    if (!view->Create(
-            *this, nullptr,
-            WindowFlags::Child | WindowFlags::Borderless | WindowFlags::NoEraseBackground)) {
-        view = nullptr;
-        return false;
-    }
-    layout.AddWindow(*view, {}, {1, 1});
     if (!project->Snapshots.IsEmpty())
         CreateSnapshotArea();
     application.SetIdleHandler([this] { RenderFrame(); });

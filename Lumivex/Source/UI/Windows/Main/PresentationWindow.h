@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "Core/Windows/BoxLayout.h"
-#include "Core/Windows/GxWindow.h"
+#include "Core/Windows/Window.h"
 #include "Model/Base/Dmx/DmxInput.h"
 #include "Model/Base/Fixtures/SourceInput.h"
 #include "Model/Base/Project/Project.h"
@@ -16,13 +16,15 @@
 
 namespace UI::Windows {
 
+class SimulatorViewWindow;
+
 // The main window, which shows one project from its first moment to its last. Its end is the end of
 // the program.
 //
 //   +----------------------------+
 //   | File Edit View Window Help |   while not in full screen
 //   | +------------------------+ |
-//   | | view                   | |   drawn once a pass of the main loop
+//   | | view                   | |   the project's first, to look at and not to edit
 //   | +------------------------+ |
 //   | [ ] [ ] [ ] [External]     |   if the project has snapshots
 //   +----------------------------+
@@ -47,6 +49,7 @@ private:
     bool FindProject();
     void StartMediaPlayers();
     bool OpenProject(const Core::Types::String& path);
+    bool CreateView();
     void CreateSnapshotArea();
     void UpdateSnapshotArea();
     void Relayout(Core::Windows::Size size);
@@ -59,7 +62,7 @@ private:
     Support::UserActionTable actions;
     Support::MainMenu menu{actions};
     Core::Windows::BoxLayout layout{Core::Windows::BoxLayout::Vertical};
-    Core::Windows::GxWindow* view = nullptr;
+    SimulatorViewWindow* view = nullptr;
     Core::Windows::BoxLayout* snapshotArea = nullptr;
     Core::Windows::WindowHandle snapshotPane;
     const Core::Types::String projectPath;

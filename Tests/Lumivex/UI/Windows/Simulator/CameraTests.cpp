@@ -23,8 +23,9 @@ TEST_F(ViewCameraTests, PixelsOfPlansLieWhereTheirRaysGo) {
         ASSERT_TRUE(Invoke(*plan));
         // Rays go through the middle of a pixel, half of one off in both directions.
         for (const auto [x, y] : {Point{400, 300}, {0, 0}, {777, 123}})
-            ExpectNear(camera.PixelToPlanePoint(x, y, reference) + camera.PixelDeltaToWorld(0.5, 0.5),
-                       view.PickPointOnPlane(x, y, 800, 600, reference));
+            ExpectNear(
+                camera.PixelToPlanePoint(x, y, reference) + camera.PixelDeltaToWorld(0.5, 0.5),
+                view.PickPointOnPlane(x, y, 800, 600, reference));
     }
 
     Invoke(actions.TypeLive);
@@ -45,7 +46,8 @@ TEST_F(ViewCameraTests, SwingsToTheSelectionWhateverItsScale) {
     turn.SetRotationY(0.5f);
     auto& box = AddBox({1, 1, 1}, {});
     for (const Vector3f scale : {Vector3f{1, 1, 1}, {0.001f, 0.001f, 0.001f}, {-2, 1, 3}}) {
-        const Matrix4f scaling{{{scale.x, 0, 0, 0}, {0, scale.y, 0, 0}, {0, 0, scale.z, 0}, {0, 0, 0, 1}}};
+        const Matrix4f scaling{
+            {{scale.x, 0, 0, 0}, {0, scale.y, 0, 0}, {0, 0, scale.z, 0}, {0, 0, 0, 1}}};
         box.SetSceneTransformation(scaling * turn, false);
         Select({&box});
         Invoke(actions.SwingToTop);

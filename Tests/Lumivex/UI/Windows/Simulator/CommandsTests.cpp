@@ -55,7 +55,8 @@ TEST_F(ViewCommandsTests, AViewThatOnlyShowsOffersNoEdits) {
 
 TEST_F(ViewCommandsTests, AligningNeedsAPlanAndEnoughObjects) {
     const auto getStates = [&] {
-        return std::array{actions.Mirror.Enabled, actions.Align.Enabled, actions.SpreadEven.Enabled};
+        return std::array{actions.Mirror.Enabled, actions.Align.Enabled,
+                          actions.SpreadEven.Enabled};
     };
     Select({&a, &b});
     EXPECT_EQ(getStates(), (std::array{true, true, false}));
@@ -141,7 +142,7 @@ protected:
     // Where on the stage a point of the picture lies.
     void ExpectAt(float u, float v, const Vector3f& expected) const {
         const auto& slot = a.MaterialSlot;
-        const Vector3f inMetres{u * slot.Material->TextureWidth, v * slot.Material->TextureHeight};
+        const Vector3f inMetres{u * slot.Material->Width, v * slot.Material->Height};
         const Vector3f point = (slot.MappingTransformation.Get() * a.GetSceneTransformation())
                                    .TransformPoint(inMetres);
         EXPECT_LT((point - expected).GetLength(), 0.001f)

@@ -169,7 +169,8 @@ TEST_F(Dropping, ObjectsOfAnotherProjectAskForTheirPlace) {
     Selection::Select(
         Place(other, std::make_unique<Truss>(&other, TrussType::Square), At({7, 8, 9})));
     DropSelectionAt(other, nowhere);
-    EXPECT_THAT(offered, ElementsAre(U"Place here", U"Place at original position"));
+    EXPECT_THAT(offered, ElementsAre(Core::Types::String(U"Place here"),
+                                     Core::Types::String(U"Place at original position")));
     EXPECT_TRUE(project.Objects.IsEmpty());
 
     choice = 1;
