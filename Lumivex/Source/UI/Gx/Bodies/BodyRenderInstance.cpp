@@ -351,9 +351,7 @@ Matrix4f BodyRenderInstance::GetBaseTransform(const RenderView& view) const {
         return GetLiveTransform();
     if (view.modelSpace != ModelSpace::Plot)
         return object.GetSceneTransformation(view.scene);
-    Matrix4f placement = view.passKind == PassKind::PlotAdjustment
-                             ? object.GetSceneTransformation(view.scene)
-                             : object.GetPlotTransformation(view.viewClass, view.modelSpace);
+    Matrix4f placement = GetPlotPlacement(view, object);
     if (view.viewClass == ViewClass::Top && description.drawClass == DrawClass::FixtureBody)
         placement.m[3][1] += fixtureLift;
     return placement;

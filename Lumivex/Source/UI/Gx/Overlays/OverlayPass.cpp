@@ -50,7 +50,7 @@ Core::Types::Color OverlayPass::GetLabelColor() const {
 Matrix4f OverlayPass::GetViewObjectTransform(const ShownObject& shown) const {
     const Object& object = shown.object;
     if (IsPlan())
-        return object.GetPlotTransformation(view.viewClass, view.modelSpace) * shown.preview;
+        return GetPlotPlacement(view, object) * shown.preview;
     Matrix4f placement = object.GetSceneTransformation(view.scene);
     if (view.IsLive())
         placement.Multiply(object.MotionTransformation);

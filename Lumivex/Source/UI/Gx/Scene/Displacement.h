@@ -1,10 +1,24 @@
 #pragma once
 
+#include "Model/Base/Objects/Object.h"
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Scene/RenderView.h"
 
 // How a view moves bodies, symbols and labels from where they stand.
 namespace UI::Gx {
+
+// Where a plot shows an object: in the view's own scene, and adjusted about its position.
+inline RenderView::Matrix4f GetPlotPlacement(const RenderView& view,
+                                             const Model::Base::Object& object) {
+    RenderView::Matrix4f placement = object.GetSceneTransformation(view.scene);
+    const RenderView::Matrix4f* adjustment = object.GetPlotAdjustment(view.viewClass);
+    if (adjustment && view.passKind != PassKind::PlotAdjustment) {
+        const RenderView::Vector3f position = placement.GetTranslation();
+        placement.Multiply(*adjustment);
+        placement.SetTranslation(position + adjustment->GetTranslation());
+    }
+    return placement;
+}
 
 // Of the world, for an object that is being dragged; else the identity
 inline RenderView::Matrix4f GetPreviewTransform(const RenderView& view, bool selected,

@@ -1,5 +1,6 @@
 #include "Model/Base/Drafting/Symbol.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
+#include "Model/Base/Project/Scene.h"
 #include "OverlayTest.h"
 #include "UI/Gx/Scene/LabelTextMetrics.h"
 
@@ -91,6 +92,19 @@ TEST_F(Plots, SymbolsAndLabelsFillTheExtentsThatTheModelGives) {
 
     project->Objects.RemoveAt(0);
     EXPECT_FALSE(GetInk(Render(view)).valid);
+}
+
+TEST_F(Plots, BodiesStandWhereTheSceneOfTheViewHasThem) {
+    Scene* first = project->Scenes.AddWithoutUndo(std::make_unique<Scene>(project.get()));
+    Scene* second = project->Scenes.AddWithoutUndo(std::make_unique<Scene>(project.get()));
+    project->CurrentScene.Set(second, false);
+    Static& box = AddBox({0.2f, 0.2f, 0.2f}, {});
+    box.IncludeInScenes.Set(true, false);
+    box.SetSceneTransformation(Matrix4f::FromTranslation({0.5f, 0, 0}), false);
+    project->CurrentScene.Set(first, false);
+    EXPECT_NEAR(GetInk(Render(view)).minimum.x, 90, 1.1);
+    view.scene = second;
+    EXPECT_NEAR(GetInk(Render(view)).minimum.x, 140, 1.1);
 }
 
 TEST_F(Plots, ThePowerMarkerStaysClearOfAScaledSymbol) {
