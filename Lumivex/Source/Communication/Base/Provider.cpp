@@ -34,4 +34,12 @@ void Provider::OnPropertyEdited(Property& property) {
     }
 }
 
+std::vector<Provider*> GetProvidersByName(const CommunicationManager& manager) {
+    std::vector<Provider*> providers(manager.GetProviders().begin(), manager.GetProviders().end());
+    std::ranges::sort(providers, [](const Provider* a, const Provider* b) {
+        return Provider::AlphabeticComparer().Compare(a, b) < 0;
+    });
+    return providers;
+}
+
 }  // namespace Communication::Base

@@ -85,4 +85,7 @@ struct Provider::AlphabeticComparer : Core::Comparer<Provider> {
     }
 };
 
+// As the user is shown them.
+std::vector<Provider*> GetProvidersByName(const CommunicationManager& manager);
+
 }  // namespace Communication::Base

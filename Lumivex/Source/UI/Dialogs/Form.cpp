@@ -156,7 +156,9 @@ private:
         line.AddSpace({}, {1, 0});
         if (form.hasCloseOnly)
             return bool(form.okButton = add(Translator::Translate(U"Common", U"Close"), Ok));
-        form.okButton = add(Translator::Translate(U"Common", U"OK"), Ok);
+        form.okButton = add(
+            form.acceptText.IsNull() ? Translator::Translate(U"Common", U"OK") : form.acceptText,
+            Ok);
         return form.okButton && add(Translator::Translate(U"Common", U"Cancel"), Cancel);
     }
 
@@ -208,10 +210,14 @@ Form::Field& Form::AddInteger(String label, int32_t& value, int32_t minimum, int
             box->SetText(String::FormatWithInt(U"{0}", value).ToString());
         return GetHandle(box);
     };
-    field.read = [&field, &value, formatter] {
-        if (!formatter->Validate(field.control.GetText()))
+    field.read = [this, &field, &value, formatter, minimum, maximum] {
+        EditBox& box = *GetControl<EditBox>(field.control);
+        const bool isInRange = formatter->Validate(box.GetText());
+        if (!isInRange && !clampsIntegers)
             return false;
-        value = GetControl<EditBox>(field.control)->GetTextAsInteger();
+        value = std::clamp(box.GetTextAsInteger(), minimum, maximum);
+        if (!isInRange)
+            box.SetText(String::FormatWithInt(U"{0}", value).ToString());
         return true;
     };
     return field;

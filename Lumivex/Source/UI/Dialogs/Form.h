@@ -74,6 +74,8 @@ public:
     std::function<bool()> isValid;   // what the fields must meet together
     std::function<bool()> onAccept;  // at OK; false keeps the form open
     bool hasCloseOnly = false;       // in place of OK and Cancel
+    String acceptText;               // in place of "OK"
+    bool clampsIntegers = false;     // one that is typed beyond its range becomes the nearest end
 
 private:
     class Dialog;

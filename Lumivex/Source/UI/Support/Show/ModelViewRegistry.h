@@ -2,13 +2,16 @@
 
 #include "Core/Types/Collections/ValPtrMap.h"
 
+namespace Core::Windows {
+class Window;
+}
+
 namespace Model::Base {
 class DmxUniverse;
 class RenderingSettings;
 }  // namespace Model::Base
 
 namespace UI::Windows {
-class PresentationWindow;
 class UniverseWindow;
 class VisualisationSettingsWindow;
 }  // namespace UI::Windows
@@ -23,9 +26,9 @@ public:
     template <typename Object, typename Window>
     using Views = Core::Types::Collections::ValPtrMap<Object*, Window>;
 
-    explicit ModelViewRegistry(Windows::PresentationWindow& owner) : Owner(owner) {}
+    explicit ModelViewRegistry(Core::Windows::Window& owner) : Owner(owner) {}
 
-    Windows::PresentationWindow& Owner;  // of the windows that those with the registry open
+    Core::Windows::Window& Owner;  // of the windows that those with the registry open
     Views<Model::Base::RenderingSettings, Windows::VisualisationSettingsWindow>
         RenderingSettingsViews;
     Views<Model::Base::DmxUniverse, Windows::UniverseWindow> UniverseViews;

@@ -16,9 +16,10 @@
 #include "UI/Dialogs/Notice.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
-#include "UI/Windows/Main/SnapshotPane.h"
 #include "UI/Windows/Main/VisualisationSettingsWindow.h"
+#include "UI/Windows/Panes/SnapshotPane.h"
 #include "UI/Windows/Simulator/SimulatorViewWindow.h"
+#include "UI/Windows/Universes/UniversesToolPane.h"
 
 namespace UI::Windows {
 
@@ -247,6 +248,9 @@ bool PresentationWindow::HandleUserAction(UserAction& action) {
     else if (&action == &actions.VisualisationSettings)
         VisualisationSettingsWindow::Open(*this, *project->RenderingSettings.Get(), registry,
                                           coordinator);
+    else if (&action == &actions.Universes)
+        UniversesToolPane::CreateFloating(
+            universesPane, {*project, *dmxInput, coordinator, *consoleLink, registry, actions});
     else if (&action == &actions.About)
         Dialogs::AboutDialog::Show(*this);
     else
@@ -272,6 +276,7 @@ void PresentationWindow::WindowDestroy(Message& message) {
     application.SetIdleHandler(nullptr);
     if (project)
         coordinator.Tell(&Support::ProjectCoordinatorHandler::HandleProjectClosing, project.get());
+    universesPane.window.DestroyHandle();
     if (view)
         std::exchange(view, nullptr)->DestroyHandle();
     snapshotPane.DestroyHandle();

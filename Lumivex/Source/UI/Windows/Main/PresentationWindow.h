@@ -13,6 +13,7 @@
 #include "UI/Support/Show/ConsoleLink.h"
 #include "UI/Support/Show/ModelViewRegistry.h"
 #include "UI/Support/Show/SnapshotPlayback.h"
+#include "UI/Windows/Panes/ToolPaneWindow.h"
 
 namespace UI::Windows {
 
@@ -65,6 +66,7 @@ private:
     SimulatorViewWindow* view = nullptr;
     Core::Windows::BoxLayout* snapshotArea = nullptr;
     Core::Windows::WindowHandle snapshotPane;
+    ToolPaneWindow::Entry universesPane;
     const Core::Types::String projectPath;
     std::unique_ptr<Model::Base::Project> project;
     std::optional<Model::Base::DmxInput> dmxInput;

@@ -1,10 +1,11 @@
-#include "UI/Windows/Main/SnapshotPane.h"
+#include "UI/Windows/Panes/SnapshotPane.h"
 
 #include <algorithm>
 
 #include "Application/Settings/Translator.h"
 #include "Core/Resource.h"
 #include "Core/Windows/LayoutItem.h"
+#include "Model/Base/Dmx/Snapshot.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Resources/TextureCache.h"
 
@@ -20,7 +21,9 @@ using Model::Base::Snapshot;
 namespace Native = Core::Windows::Native;
 namespace WindowFlags = Core::Windows::WindowFlags;
 
-class SnapshotPane::ContentView final : public Window, public ScrollWindow::Content {
+class SnapshotPane::ContentView final : public Window,
+                                        public ScrollWindow::Content,
+                                        Model::Base::DocumentTriggerHandler {
 public:
     explicit ContentView(SnapshotPane& pane) : pane(pane) {
         const Model::Base::DocumentReadTransactionLock lock(&pane.project);
@@ -31,6 +34,11 @@ public:
         });
         items.push_back({nullptr, Application::Translator::Translate(U"SnapshotPane", U"External"),
                          Core::Resource::LoadImage("Images/Network.png", true)});
+    }
+
+    bool OnCreate(Message&) override {
+        listTrigger->Attach(pane.project);
+        return true;
     }
 
     void SetViewRect(const Rect& newVisible) override {
@@ -88,13 +96,9 @@ public:
     // The tile of a snapshot that has left the project gives the rig to the consoles.
     void Play(int32_t index) {
         const Model::Base::DocumentWriteTransactionLock lock(&pane.project);
-        Snapshot* chosen = nullptr;
-        for (Snapshot* snapshot : pane.project.Snapshots) {
-            if (snapshot == items[index].snapshot)
-                chosen = snapshot;
-        }
-        if (chosen != pane.playback.GetSequence())
+        if (Snapshot* chosen = FindSnapshot(index); chosen != pane.playback.GetSequence())
             pane.playback.SetSequence(chosen);
+        LeaveRemovedSnapshot();
     }
 
 private:
@@ -103,6 +107,25 @@ private:
         Core::Types::String caption;
         Core::Types::Ref<Image> picture;
     };
+
+    Snapshot* FindSnapshot(int32_t index) const {
+        return pane.project.Snapshots.Find(
+            [&](const Snapshot& snapshot) { return &snapshot == items[index].snapshot; });
+    }
+
+    // From its tile the highlight goes to that of what plays.
+    void LeaveRemovedSnapshot() {
+        const Model::Base::DocumentReadTransactionLock lock(&pane.project);
+        if (!items[current].snapshot || FindSnapshot(current))
+            return;
+        const auto playing =
+            std::ranges::find(items, pane.playback.GetSequence(), &ContentItem::snapshot);
+        Highlight(std::min(int32_t(playing - items.begin()), GetCount() - 1));
+    }
+
+    void Fire(Model::Base::DocumentTrigger&, bool) override {
+        PostCall([this] { LeaveRemovedSnapshot(); });
+    }
 
     int32_t Scale(int32_t length) const {
         return Core::Windows::LayoutItem::ScaleForDpi(*this, length);
@@ -150,6 +173,8 @@ private:
     Rect visible;
     int32_t scrollOffset = 0;
     int32_t current = 0;
+    const Core::Types::Ref<Model::Base::DocumentTrigger> listTrigger{
+        new Model::Base::DocumentNodePropertiesTrigger(*this, {pane.project.Snapshots.GetId()})};
 };
 
 bool SnapshotPane::OnCreate(Message&) {

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace Model::Base {
+class DmxUniverse;
+class Project;
+}  // namespace Model::Base
+
+namespace Model::Operations::AddUniversesOperation {
+
+// Appends universes in one transaction. Each takes the first free number above the count of those
+// before it. Their names count up from the first; without one they are their numbers.
+std::vector<Base::DmxUniverse*> Execute(Base::Project& project, int32_t count,
+                                        std::optional<int32_t> firstName = {});
+
+}  // namespace Model::Operations::AddUniversesOperation
