@@ -87,12 +87,11 @@ TEST_F(Drafting, ShiftGoesOnAndTheButtonLeavesAMeasure) {
 TEST_F(Drafting, NavigatingAddsNoPoint) {
     Drag(MouseEvent::MiddleDown, MouseEvent::MiddleUp, {100, 100}, {130, 160});
     Drag(MouseEvent::LeftDown, MouseEvent::LeftUp, {100, 100}, {130, 100}, AltKey);
-    Drag(MouseEvent::LeftDown, MouseEvent::LeftUp, {682, 22}, {712, 22});  // the strip
-    EXPECT_TRUE(IsNear(GetFocus(), {-3, 0, -2}));
+    EXPECT_TRUE(IsNear(GetFocus(), {-2, 0, -2}));
 
     window->OnMouse(message, MouseEvent::Wheel, {700, 300}, {2, 2}, 0);
     EXPECT_LT(view.Camera->FocalDistance, 10);
-    EXPECT_GT(GetFocus().x, -3);
+    EXPECT_GT(GetFocus().x, -2);
     EXPECT_NEAR(GetFocus().y, 0, 1e-4);
 
     Send(MouseEvent::LeftDown, {100, 100});

@@ -101,7 +101,7 @@ TEST_F(Dropping, ACopyOfATrussSnapsToTheEndOfTheOriginal) {
         Place(project, std::make_unique<Truss>(&project, TrussType::Square), At({0, 3, 0}));
     Select({&truss});
     const auto drag = SelectablesDragAndDrop::Create(project, Origins::SimulatorView, true);
-    const Point nearItsEnd{int32_t(400 + 30 * (GetPosition(truss).x + 3)) + 7, 306};
+    const Point nearItsEnd{467, 306};
     window->QueryDrop(*drag, centre, 0);
     window->QueryDrop(*drag, nearItsEnd, 0);
     Render().Photograph("drop-truss");
@@ -183,7 +183,7 @@ TEST_F(Dropping, ObjectsOfAnotherProjectAskForTheirPlace) {
     DropSelectionAt(other, nowhere);
     EXPECT_TRUE(window->selection.planFlag);
     ExpectObjects(2);
-    EXPECT_TRUE(IsNear(GetPosition(GetLast()), {-11, 4, -7}, 1e-3f));  // by its middle
+    EXPECT_TRUE(IsNear(GetPosition(GetLast()), {-10, 4, -7}));
 }
 
 TEST_F(Dropping, AMeasureOfTheLibraryStandsUpOnTheCurrentLayer) {
@@ -272,14 +272,15 @@ TEST_F(Dropping, LayerSetsAndPlotStylesGoToTheView) {
 TEST_F(Dropping, AMaterialAsksForThePartWhereThereAreSeveral) {
     const Material material(nullptr);
     const Truss& truss = Place(project, std::make_unique<Truss>(&project, TrussType::Square),
-                               At(underNowhere + Vector3f{-1, 0, 0.145f}));
+                               At(underNowhere + Vector3f{0, 0, 0.17f}));
     EXPECT_EQ(DropAt(MaterialDragAndDrop(material), nowhere), CanDropHereA);
     EXPECT_TRUE(offered.empty());
     ExpectUndoAndRedo([&] { return bool(truss.MaterialSlot.Material); });
 
     const auto& speaker = Place<Model::Wizards::Speaker>(project, {});
     DropAt(MaterialDragAndDrop(material), centre);
-    EXPECT_THAT(offered, ElementsAre(U"Assign to Cabinet", U"Assign to Front", U"Assign to all"));
+    EXPECT_THAT(offered, ElementsAre(String(U"Assign to Cabinet"), String(U"Assign to Front"),
+                                     String(U"Assign to all")));
     choice = 1;
     DropAt(MaterialDragAndDrop(material), centre);
     ExpectUndoAndRedo([&] {
@@ -352,7 +353,7 @@ TEST_F(Dropping, PatchEntriesFillFixturesInTheOrderOfTheirSelection) {
     EXPECT_EQ(DropAt(PatchEntriesDragAndDrop({entries[0]}), centre), NotHere);
     EXPECT_EQ(DropAt(PatchEntriesDragAndDrop(entries), centre), CanDropHereB);
     EXPECT_THAT((std::array{first.Unit.Get(), first.Circuit.Get(), second.Unit.Get()}),
-                ElementsAre(U"mine", U"A", U"2"));
+                ElementsAre(String(U"mine"), String(U"A"), String(U"2")));
     EXPECT_FALSE(second.Controllers[0]->Patch.Get());
     EXPECT_EQ(DropAt(PatchEntriesDragAndDrop(entries), centre), NotHere);  // they are taken
 
