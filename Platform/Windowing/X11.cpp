@@ -1,4 +1,5 @@
 #include "Platform/Windowing/Input.h"
+#include "Platform/Windowing/MouseButtons.h"
 #include "Platform/Windowing/Widgets.h"
 
 // Last, because it defines common words as macros.
@@ -76,6 +77,16 @@ bool CanConnect() {
 
 void MoveCursor(Point distance) {
     XWarpPointer(GetDisplay(), 0, 0, 0, 0, 0, 0, distance.x, distance.y);
+    XFlush(GetDisplay());
+}
+
+bool IsMouseButtonDown() {
+    ::Window window;
+    int coordinate;
+    unsigned held = 0;
+    XQueryPointer(GetDisplay(), DefaultRootWindow(GetDisplay()), &window, &window, &coordinate,
+                  &coordinate, &coordinate, &coordinate, &held);
+    return held & (Button1Mask | Button2Mask | Button3Mask);
 }
 
 void WaitForServer() {

@@ -26,6 +26,8 @@ struct Recorder : Window {
             Note("mouse" + std::to_string(int(event)) + "@", point.x, point.y);
         else if (PointerWarp)
             last = point;
+        if (PointerWarp && event == MouseEvent::LeftUp)
+            EndPointerWarp();
     }
     void OnContextMenu(Message&, Point point) override { Note("menu@", point.x, point.y); }
 
@@ -117,6 +119,19 @@ TEST_F(InputTests, ReportsMovementsWiderThanTheScreenInRelativeMode) {
     window->EndPointerWarp();
     EXPECT_EQ(GetCursorPosition(), centre);
     Do("mouseup 1");
+}
+
+// As behind a slow frame: the hand has dragged, let go and gone on before the press is acted on.
+TEST_F(InputTests, ADragInRelativeModeRunsFromItsPressToItsRelease) {
+    Open();
+    const Point start = window->ToScreen({200, 150});
+    After("mousemove " + std::to_string(start.x) + " " + std::to_string(start.y) + " mousedown 1",
+          1);
+    Do("mousemove_relative 50 20 mouseup 1 mousemove_relative 70 0");
+    window->BeginPointerWarp();
+    ASSERT_TRUE(PumpUntil([&] { return !window->PointerWarp; }));
+    EXPECT_EQ(window->last, (Point{250, 170}));
+    EXPECT_EQ(GetCursorPosition(), start);
 }
 
 }  // namespace

@@ -5,12 +5,16 @@
 #include "Core/Windows/Menu.h"
 #include "Core/Windows/ModalLoop.h"
 #include "Platform/Windowing/Controls.h"
+#include "Platform/Windowing/MouseButtons.h"
 
 namespace Core::Windows {
 
 using Native::MessageType;
 
 namespace {
+
+// On the screen, of the last mouse message. After a slow frame the cursor is far ahead of it.
+std::optional<Point> lastMousePoint;
 
 // The nearest program window, from this one upwards.
 Window* FindWindow(WindowHandle start) {
@@ -257,6 +261,7 @@ int64_t Window::HandleMouse(const Native::Message& message) {
     if (DragAndDrop::HandleMessage(*this, message))
         return 0;
     Point point = message.point;
+    lastMousePoint = ToScreen(point);
     std::pair<float, float> wheel{};
     if (message.mouse == MouseEvent::Wheel) {
         Size size = GetClientSize();
@@ -266,7 +271,9 @@ int64_t Window::HandleMouse(const Native::Message& message) {
             RedirectMouseWheel(*this);
         wheel.first = wheel.second = message.wheel * (1 / 60.0f);
     } else if (message.mouse == MouseEvent::Move && PointerWarp) {
-        point = WarpPointer();
+        // Where the cursor has gone since a release that still waits is no part of the drag.
+        point = Native::IsMouseButtonDown() ? WarpPointer()
+                                            : Point{point.x - WarpOffset.x, point.y - WarpOffset.y};
         if (std::exchange(lastWarped, point) == point)
             return 0;  // made by moving the cursor back
     }
@@ -474,7 +481,7 @@ uint32_t Window::MapCharacterKey(uint32_t key, uint32_t modifiers) {
 
 void Window::BeginPointerWarp() {
     PointerWarp = true;
-    WarpCentre = GetCursorPosition().value_or(Point());
+    WarpCentre = lastMousePoint.value_or(GetCursorPosition().value_or(Point()));
     lastWarped = ToClient(WarpCentre);
     ShowCursor(false);
 }
@@ -486,28 +493,21 @@ void Window::EndPointerWarp() {
     ShowCursor(true);
 }
 
-// Brings the cursor a step back to its place; the result is where it would be without any.
+// Brings the cursor back to its place; the result is where it would be without that. The place
+// keeps clear of the screen's edges, at which a quick hand would stop before the next message.
 Point Window::WarpPointer() {
-    constexpr int32_t step = 10;
-    Point cursor = GetCursorPosition().value_or(Point());
-    Point back;
-    bool far = false;
-    for (int32_t Point::*axis : {&Point::x, &Point::y}) {
-        int32_t away = cursor.*axis - WarpCentre.*axis;
-        back.*axis = away > step ? -step : away < -step ? step : 0;
-        far |= std::abs(away + back.*axis) > step;
-        WarpOffset.*axis += back.*axis;
-    }
-    if (back != Point())
+    constexpr int32_t slack = 10, room = 400;
+    Native::Rect around{WarpCentre.x - room, WarpCentre.y - room, 2 * room, 2 * room};
+    ClampRectToMonitor(around);
+    const Point cursor = GetCursorPosition().value_or(Point());
+    const Point unwarped = ToClient({cursor.x - WarpOffset.x, cursor.y - WarpOffset.y});
+    const Point back{around.x + around.width / 2 - cursor.x,
+                     around.y + around.height / 2 - cursor.y};
+    if (std::abs(back.x) > slack || std::abs(back.y) > slack) {
         Native::MoveCursor(back);
-    // A quick hand would reach the edge of the screen before the next movement is told.
-    if (far)
-        PostCall([this] {
-            if (PointerWarp)
-                WarpPointer();
-        });
-    Point point = ToClient(cursor);
-    return {point.x + back.x - WarpOffset.x, point.y + back.y - WarpOffset.y};
+        WarpOffset = {WarpOffset.x + back.x, WarpOffset.y + back.y};
+    }
+    return unwarped;
 }
 
 }  // namespace Core::Windows
