@@ -10,6 +10,8 @@ int hides = 0;
 Cursor shape = Cursor::Arrow;
 
 void ApplyCursor() {
+    if (!qApp)  // a view may work without a display
+        return;
     if (QApplication::overrideCursor())
         QApplication::restoreOverrideCursor();
     if (hides > 0)
