@@ -285,6 +285,10 @@ bool DestroyWindow(WindowId window) {
         std::erase(parent->below, window);
     registry.entries.erase(window.value);
     outer->hide();
+    // The widget goes later, but its X window must get no more events: Qt would take a move with a
+    // held button for a press in it, and keep pointing to it when it has gone.
+    if (QWindow* native = outer->windowHandle())
+        native->destroy();
     DeleteLater(outer);
     if (hadFocus && (!outer->window()->focusWidget() || HoldsFocus(*outer)))
         TakeFocusOver(above);

@@ -86,8 +86,8 @@ void GxUiSpaceWindow::OnMouse(Message& message, MouseEvent event, Point point,
     if (!space)
         return;
     const Watched::Watch watch = space->GetWatch();
-    const bool isPress = event == MouseEvent::LeftDown || event == MouseEvent::MiddleDown ||
-                         event == MouseEvent::RightDown;
+    const bool isPress = event == MouseEvent::LeftDown || event == MouseEvent::LeftDoubleClick ||
+                         event == MouseEvent::MiddleDown || event == MouseEvent::RightDown;
     if (isPress && !HasFocus())
         SetFocus();
     if (watch.expired() || isDraggedOver)

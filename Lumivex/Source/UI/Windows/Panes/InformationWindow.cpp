@@ -33,7 +33,9 @@ void InformationWindow::OnPaint(Message&, Core::Windows::DrawingContext& context
 
 void InformationWindow::OnMouse(Message&, Core::Windows::MouseEvent event, Core::Windows::Point,
                                 std::pair<float, float>, uint32_t) {
-    if (event == Core::Windows::MouseEvent::LeftDown)
+    // It may open under the click that asks for it, and the next one is then a double click.
+    using enum Core::Windows::MouseEvent;
+    if (event == LeftDown || event == LeftDoubleClick)
         DestroyHandle();
 }
 
