@@ -70,6 +70,14 @@ bool IsForeign(DragAndDrop& drag, const Project& project) {
     return drag.Kind == Payload::kind && GetItem<Payload>(drag).GetProject() != &project;
 }
 
+// To the fixtures among the objects, in the order in which the user has selected them.
+void AssignPatchEntries(std::span<const PatchEntry> entries, std::vector<Object*> objects) {
+    std::erase_if(objects, [](const Object* object) { return !IsFixture(*object); });
+    std::ranges::stable_sort(objects, {}, &Object::SelectionStamp);
+    for (size_t i = 0; i < std::min(objects.size(), entries.size()); ++i)
+        entries[i].AssignTo(static_cast<Fixture&>(*objects[i]));
+}
+
 std::optional<size_t> ChooseFromMenu(SimulatorViewWindow& window, std::span<const String> choices) {
     std::deque<Core::Windows::UserAction> actions;
     Core::Windows::Menu menu(true);
@@ -234,15 +242,11 @@ void SimulatorViewDropTarget::ShowDrag(Gx::RenderView& view) {
 
 void SimulatorViewDropTarget::DropPatchEntries(std::span<const PatchEntry> entries, Point cursor) {
     const DocumentWriteTransactionLock lock(&project);
-    std::vector<Object*> objects = GetHighlightedObjectsOperation::Execute(project);
-    if (objects.empty()) {
-        AddPatchEntries(entries, cursor);
-        return UpdatePlanFlag();
-    }
-    std::erase_if(objects, [](const Object* object) { return !IsFixture(*object); });
-    std::ranges::stable_sort(objects, {}, &Object::SelectionStamp);
-    for (size_t i = 0; i < std::min(objects.size(), entries.size()); ++i)
-        entries[i].AssignTo(static_cast<Fixture&>(*objects[i]));
+    std::vector<Object*> highlighted = GetHighlightedObjectsOperation::Execute(project);
+    if (!highlighted.empty())
+        return AssignPatchEntries(entries, std::move(highlighted));
+    AddPatchEntries(entries, cursor);
+    UpdatePlanFlag();
 }
 
 void SimulatorViewDropTarget::AddPatchEntries(std::span<const PatchEntry> entries,

@@ -123,6 +123,19 @@ TEST_F(Dropping, ACopyOfATrussSnapsToTheEndOfTheOriginal) {
     EXPECT_TRUE(IsNear(GetPosition(GetLast()), {2.25f, 3, 6.5f / 30}, 1e-3f));
 }
 
+TEST_F(Dropping, WhatOthersEditSurvivesADragThatLeaves) {
+    Static& box = AddBox({1, 1, 1}, {});
+    Select({&box});
+    const auto drag = SelectablesDragAndDrop::Create(project, Origins::SimulatorView, true);
+    window->QueryDrop(*drag, nowhere, 0);
+    box.Note.Set(U"from a console", true);
+    window->QueryDrop(*drag, centre, 0);
+    window.reset();
+    EXPECT_EQ(project.Objects.GetCount(), 1u);
+    EXPECT_EQ(box.Note.Get(), U"from a console");
+    EXPECT_EQ(project.GetUndo().GetUndoCount(), 1);
+}
+
 TEST_F(Dropping, RefusesWhatItCannotTake) {
     EXPECT_EQ(DropSelectionAt(project, centre), NoTarget);  // nothing is selected
     Select({&AddBox({1, 1, 1}, {})});
