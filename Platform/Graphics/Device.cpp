@@ -17,6 +17,7 @@ constexpr uint32_t largestConstants = 65536;
 // By our shaders, as Lumivex.Resources/Shaders/README.md lists them.
 constexpr GLint usedVertexStorageBlocks = 4;
 constexpr GLint usedStorageBindings = 26;
+constexpr GLint usedConstantsSize = 32768;  // the lights of a group
 
 constexpr GLenum comparisons[] = {GL_NEVER, GL_ALWAYS, GL_NOTEQUAL, GL_EQUAL,
                                   GL_LESS,  GL_LEQUAL, GL_GREATER,  GL_GEQUAL};
@@ -74,6 +75,7 @@ bool Device::Initialize() {
         !epoxy_has_gl_extension("GL_ARB_polygon_offset_clamp") ||
         get(GL_MAX_TEXTURE_IMAGE_UNITS) < GLint(unitsPerStage) ||
         get(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS) < GLint(std::size(units)) ||
+        get(GL_MAX_UNIFORM_BLOCK_SIZE) < usedConstantsSize ||
         get(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS) < usedVertexStorageBlocks ||
         get(GL_MAX_SHADER_STORAGE_BUFFER_BINDINGS) < usedStorageBindings)
         return false;
@@ -264,6 +266,8 @@ void Device::SetRasterState(const RasterState& state) {
     glFrontFace(state.frontCounterClockwise ? GL_CCW : GL_CW);
     glPolygonOffsetClamp(state.slopeScaledDepthBias, GLfloat(state.depthBias),
                          state.depthBiasClamp);
+    for (GLenum plane = 0; plane < 4 && state.clipDistances != raster.clipDistances; ++plane)
+        Enable(GL_CLIP_DISTANCE0 + plane, state.clipDistances);
     raster = state;
 }
 

@@ -50,6 +50,7 @@ struct RasterState {
     int32_t depthBias = 0;
     float slopeScaledDepthBias = 0;
     float depthBiasClamp = 0;
+    bool clipDistances = false;  // the vertex shader writes four, and they count
     bool operator==(const RasterState&) const = default;
 };
 

@@ -21,7 +21,8 @@ void main() {
     const vec3 toEye = ToBeam(slot, vec4(views[0].cameraPosition.xyz - position, 0));
     const vec2 across = toEye.xy / max(toEye.z, 1e-6);
     const bool isInBeam = max(abs(across.x), abs(across.y)) < 1;
-    vec3 direct = vec3(isInBeam ? light.peakCandela * GetProfile(light, slot, across, light.coneTangent) / light.lensArea : 0);
+    const float share = GetProfile(light, slot, across, light.coneTangent) * GetBarnDoorShare(light, across);
+    vec3 direct = vec3(isInBeam ? light.peakCandela * share / light.lensArea : 0);
     vec3 stray = vec3(light.lensLuminance);
 
     const vec3 onFace = ToBeam(slot, vec4(position, 1));

@@ -5,12 +5,8 @@
 
 layout(CONSTANTS(3)) uniform ParameterBuffer {
     vec4 blades[4];  // the direction that each comes from, and the distance of its edge
-    vec3 cellColor;
     float bladeBlur;
     float radius;
-    float innerRadius;
-    float middleAngle;  // of a sector, clockwise from the right
-    float halfAngle;
     float stripCount;
     float gapShare;
 };
@@ -27,17 +23,10 @@ float GetStripCoverage() {
 }
 
 void main() {
-    const float fromMiddle = length(place);
-    float open = radius > 0 ? GetCoverage(radius - fromMiddle, 0) : 0;
-    if (innerRadius > 0)
-        open *= GetCoverage(fromMiddle - innerRadius, 0);
-    if (halfAngle < pi) {
-        const float cosine = GetTurnedPlace(middleAngle).x / max(fromMiddle, 1e-6);
-        open *= GetCoverage((halfAngle - acos(clamp(cosine, -1, 1))) * fromMiddle, 0);
-    }
+    float open = radius > 0 ? GetCoverage(radius - length(place), 0) : 0;
     if (stripCount > 0 && gapShare > 0)
         open *= gapShare < 1 ? GetStripCoverage() : 0;
     for (int blade = 0; blade < 4; ++blade)
         open *= GetCoverage(blades[blade].z - dot(place, blades[blade].xy), bladeBlur);
-    color = vec4(cellColor * open, 1);
+    color = vec4(vec3(open), 1);
 }

@@ -30,16 +30,20 @@ vec2 GetLitStretch(uint slot, HazeRay ray) {
 vec2 GetLitStretch(uint slot, HazeRay ray) {
     const vec3 start = ToBeam(slot, vec4(ray.origin, 1)), rate = ToBeam(slot, vec4(ray.direction, 0));
     vec2 stretch = KeepPositive(ray.stretch, start.z - lights[slot].apexDistance, rate.z);
+    const vec2 reach = start.z - GetInset(slot);
     for (int axis = 0; axis < 2; ++axis) {
-        stretch = KeepPositive(stretch, start.z - start[axis], rate.z - rate[axis]);
-        stretch = KeepPositive(stretch, start.z + start[axis], rate.z + rate[axis]);
+        stretch = KeepPositive(stretch, reach[axis] - start[axis], rate.z - rate[axis]);
+        stretch = KeepPositive(stretch, reach[axis] + start[axis], rate.z + rate[axis]);
     }
     // Inside the cone, a t² + 2 b t + c is negative. From the pyramid on, the numbers stay small.
     const vec3 entry = start + rate * stretch.x, signs = vec3(1, 1, -1);
     const float a = dot(rate * signs, rate), b = dot(entry * signs, rate), c = dot(entry * signs, entry);
     const float discriminant = b * b - a * c, root = sqrt(max(discriminant, 0));
-    const float from = c > 0 ? (root - b > 0 && discriminant > 0 ? c / (root - b) : 1e9) : 0;
-    const float to = a > 0 || b + root > 0 && c <= 0 && rate.z < 0 ? (a > 1e-9 ? (root - b) / a : -c / (root + b)) : 1e9;
+    const bool startsInside = c <= 0, comesIn = discriminant > 0 && root > b;
+    const float from = startsInside ? 0 : comesIn ? c / (root - b) : 1e9;
+    // A ray that is steeper than the cone leaves it only on its way towards the apex.
+    const bool comesOut = a > 0 || (startsInside && rate.z < 0 && b + root > 0);
+    const float to = !comesOut ? 1e9 : a > 1e-9 ? (root - b) / a : -c / (root + b);
     return lights[slot].isRound != 0 ? Intersect(stretch, stretch.x + vec2(from, to)) : stretch;
 }
 #endif
@@ -68,9 +72,11 @@ void AddLight(uint slot, HazeRay ray, vec2 stretch, float jitter, inout vec3 who
     const float minDistance = 1e-3;
     const int count = light.hasDetail != 0 ? BeamBoostSampleCount : BeamSampleCount;
     const vec3 start = ToBeam(slot, vec4(entry, 1)), rate = ToBeam(slot, vec4(ray.direction, 0));
-    // Finer than a step, the image would sparkle.
+    // Finer than a step, the image would sparkle. Neighbouring pixels take the whole levels above
+    // and below, which halves the reads.
     const vec3 end = start + rate * span;
-    const float level = log2(max(distance(start.xy / start.z, end.xy / end.z) * light.imageSize / (4 * count), 1));
+    const float texels = distance(start.xy / start.z, end.xy / end.z) * light.imageSize / (4 * count);
+    const float level = floor(log2(max(texels, 1)) + fract(jitter * 5));
 #endif
     // The ray passes the source at the distance `aside`, and enters the light `along` behind there.
     const float along = dot(entry - source, ray.direction);

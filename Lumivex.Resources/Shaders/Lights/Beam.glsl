@@ -25,8 +25,18 @@ vec3 ToBeam(uint slot, vec4 point) {
     return vec3(dot(lights[slot].toX, point), dot(lights[slot].toY, point), dot(lights[slot].toW, point));
 }
 
+// A bar fills only a thin slice of its pyramid.
+vec2 GetInset(uint slot) {
+#if defined USE_MULTI_APERTURE
+    return lights[slot].inset;
+#else
+    return vec2(0);
+#endif
+}
+
 bool IsInBeam(uint slot, vec3 point) {
-    return point.z > lights[slot].apexDistance && max(abs(point.x), abs(point.y)) < point.z;
+    const vec2 aside = abs(point.xy) + GetInset(slot);
+    return point.z > lights[slot].apexDistance && max(aside.x, aside.y) < point.z;
 }
 
 // `across` runs from -1 to 1 over the picture, upwards.

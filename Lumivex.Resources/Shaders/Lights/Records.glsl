@@ -54,6 +54,7 @@ struct Light {
     int firstEmitter, emitterCount;
     int hasDetail;
     int lens;
+    vec2 inset;
 };
 #endif
 layout(CONSTANTS(8)) uniform LightBuffer { Light lights[128]; };

@@ -1,7 +1,6 @@
 // Enlarges the haze without spilling it over the edges of bodies: joint bilateral upsampling (Kopf
 // et al. 2007), and the texel of the nearest depth (Jansen and Bavoil 2011) where none fits.
-#include "Common/Depth.glsl"
-#include "Common/Math.glsl"
+#include "Screen/HazeDistance.glsl"
 
 layout(location = 0) out vec4 color;
 
@@ -10,22 +9,11 @@ layout(CONSTANTS(3)) uniform ParameterBuffer {
     ivec2 lastTexel;
 };
 
-uniform sampler2D t6;  // the small picture
-uniform sampler2D t7;  // its depth
-uniform sampler2D t8;  // the large depth
-
-// Depths that differ by this share count half.
-const float depthTolerance = 0.03;
-
-// Far away, differences count less: towards the horizon a floor's own would part every texel from
-// its neighbours, and beams in front of it would turn into checks.
-float GetHazyDistance(float depth) {
-    const float metres = GetViewDistance(depth);
-    return metres / (1 + metres / 20);
-}
+uniform sampler2D t6;  // the small picture, with its distance in alpha
+uniform sampler2D t7;  // the large depth
 
 vec3 Upsample(vec2 scaling) {
-    const float distance = GetHazyDistance(texelFetch(t8, ivec2(gl_FragCoord.xy), 0).r);
+    const float distance = GetHazyDistance(texelFetch(t7, ivec2(gl_FragCoord.xy), 0).r);
     const vec2 place = gl_FragCoord.xy * scaling - 0.5;
     const ivec2 first = ivec2(floor(place));
     const vec2 share = place - first;
@@ -36,14 +24,13 @@ vec3 Upsample(vec2 scaling) {
     for (int i = 0; i < 4; ++i) {
         const ivec2 corner = ivec2(i & 1, i >> 1);
         const ivec2 texel = clamp(first + corner, ivec2(0), lastTexel);
-        const vec3 light = texelFetch(t6, texel, 0).rgb;
-        const float other = GetHazyDistance(texelFetch(t7, texel, 0).r);
-        const float error = abs(other - distance) / min(other, distance);
+        const vec4 light = texelFetch(t6, texel, 0);
+        const float error = GetDistanceError(distance, light.a);
         const vec2 bilinear = mix(1 - share, share, corner);
-        sum += vec4(light, 1) * bilinear.x * bilinear.y / (1 + Square(error / depthTolerance));
+        sum += vec4(light.rgb, 1) * (bilinear.x * bilinear.y * GetLikeness(error));
         if (error < leastError) {
             leastError = error;
-            nearest = light;
+            nearest = light.rgb;
         }
     }
     return sum.a > 1e-3 ? sum.rgb / sum.a : nearest;

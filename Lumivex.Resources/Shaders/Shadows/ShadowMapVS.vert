@@ -1,5 +1,6 @@
 #version 460
 #extension GL_GOOGLE_include_directive : require
+// Draws a caster into its light's cell of the atlas, and nothing of it beside that.
 #include "Common/Lumivex.glsl"
 
 layout(location = POSITION) in vec3 position;
@@ -9,21 +10,20 @@ layout(location = BLENDINDICES) in uvec4 joints;
 layout(location = BLENDWEIGHT) in vec4 weights;
 #endif
 
-// The length of xyz is the distance that counts: from a beam's lens along its axis, or from the
-// centre of a cube. w is the greatest.
-layout(location = 0) out vec4 fromLight;
+out float gl_ClipDistance[4];
 
 void main() {
     vec4 point = vec4(position, 1);
 #if defined USE_JOINTS_0
     point = GetSkinMatrix(joints, weights) * point;
 #endif
-    const vec4 seen = views[0].view * (objectTransform * point);
-    const vec2 distances = views[0].distances;
-#if defined SHADOW_CUBE
-    fromLight = vec4(seen.xyz, distances.y);
-#else
-    fromLight = vec4(0, 0, seen.z + distances.x, distances.y - distances.x);
-#endif
-    gl_Position = views[0].projection * seen;
+    const vec4 clip = objectTransform * point;
+    gl_ClipDistance[0] = clip.w + clip.x;
+    gl_ClipDistance[1] = clip.w - clip.x;
+    gl_ClipDistance[2] = clip.w + clip.y;
+    gl_ClipDistance[3] = clip.w - clip.y;
+
+    const vec2 cellCentre = uintBitsToFloat(uvec2(GetUserData(3, 0), GetUserData(3, 1)));
+    const float cellScale = uintBitsToFloat(GetUserData(3, 2));
+    gl_Position = vec4(clip.xy * cellScale + cellCentre * clip.w, clip.zw);
 }

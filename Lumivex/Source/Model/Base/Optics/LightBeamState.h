@@ -39,7 +39,7 @@ struct LightBeamState {
     Core::Types::Ref<Core::Imaging::Image> Image;
     uint32_t ImageSequence = 0;  // the revision of the image
     Core::Types::Ref<Communication::Base::LaserImage> LaserFrame;
-    uint32_t LaserFrameCount = 0;  // of its points
+    uint32_t LaserFrameCount = 0;  // its FrameCounter: producers refill one image
 
     LightBeamRealTimeParameters Parameters;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <span>
@@ -20,15 +21,21 @@ class BodyRenderInstance;
 class RenderCommandEncoder;
 struct Program;
 
-// What one shadow map, or the faces of one cube, is drawn with. The vertex programs get POSITION,
-// and the number of the face as one word of user data; the skinned one also gets BLENDINDICES,
-// BLENDWEIGHT and the matrices of Surfaces/Skinning.glsl.
+// What a light, or one face of its cube, sees.
+struct ShadowView {
+    Core::Types::Composite::Matrix4f viewProjection;
+    Core::Types::Frustum frustum;
+    std::array<const Model::Base::Object*, 2> excluded{};  // cast no shadow here
+    std::array<float, 3> userData{};                       // for the vertex program
+};
+
+// The vertex programs get POSITION, and a transform that leads all the way to the view's clip
+// space; the skinned one also gets BLENDINDICES, BLENDWEIGHT and the matrices of
+// Surfaces/Skinning.glsl.
 struct ShadowPass {
     const Program* rigidVertexProgram = nullptr;
     const Program* skinnedVertexProgram = nullptr;
-    const Program* fragmentProgram = nullptr;
-    std::span<const Model::Base::Object* const> excluded;  // cast no shadow here
-    std::span<const Core::Types::Frustum> faces;           // one for each view of the encoder
+    std::span<const ShadowView> views;
 };
 
 // What lights ask of each caster, close together: a thousand lights may walk ten thousand of these.
@@ -39,7 +46,7 @@ struct BodyShadowCaster {
     const BodyRenderInstance* instance = nullptr;
 };
 
-// The bodies that cast shadows, ordered by mesh so that equal ones become instances of one draw.
+// The bodies that cast shadows, in blocks of neighbours, most of which a light can skip whole.
 class BodyShadowCasters {
 public:
     // Takes those of the instances that cast any.
@@ -47,7 +54,8 @@ public:
     // After an instance has moved or changed its pose. True when that changes a shadow.
     bool Refresh(const BodyRenderInstance& instance);
 
-    // Into an encoder that has its output and its views.
+    // Into an encoder that has its output and its depth test. Equal meshes become instances of one
+    // draw, across all views.
     void DrawShadowCasters(RenderCommandEncoder& encoder, const ShadowPass& pass) const;
 
     // These change when a caster within the reach of a light comes, goes, moves or changes its
@@ -58,7 +66,14 @@ public:
                                          const Model::Base::Object* excluded) const;
 
 private:
+    // Calls `visit` with each caster for whose bounds `reaches` holds.
+    template <typename Reaches, typename Visit>
+    void ForEachWithin(Reaches reaches, Visit visit) const;
+    template <typename Reaches>
+    uint32_t HashCasters(const Model::Base::Object* excluded, Reaches reaches) const;
+
     std::vector<BodyShadowCaster> casters;
+    std::vector<Core::Types::Composite::Sphere> blocks;  // each around the next few casters
 };
 
 }  // namespace UI::Gx

@@ -66,6 +66,7 @@ struct DrawState {
     const StencilDescription* stencil = nullptr;
     uint8_t stencilReference = 0;
     bool frontCounterClockwise = false;
+    bool clipDistances = false;  // the vertex program writes four
     Platform::Graphics::Cull cull = Platform::Graphics::Cull::None;
 
     const Program* vertexProgram = nullptr;

@@ -306,8 +306,8 @@ void D3D11CommandBuffer::ApplyVertices(const DrawRecord& draw) {
 
 void D3D11CommandBuffer::ApplyStates(const DrawRecord& draw) {
     device.SetRasterState({draw.scissorEnabled, draw.scissor, draw.cull, draw.frontCounterClockwise,
-                           int32_t(draw.depthBias), draw.slopeScaledDepthBias,
-                           draw.depthBiasClamp});
+                           int32_t(draw.depthBias), draw.slopeScaledDepthBias, draw.depthBiasClamp,
+                           draw.clipDistances});
     device.SetBlendStates(draw.blend);
 
     constexpr Compare comparisons[] = {

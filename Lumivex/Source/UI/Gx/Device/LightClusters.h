@@ -42,7 +42,8 @@ public:
     std::vector<uint32_t> indexes;
 
 private:
-    std::array<std::array<uint64_t, maxLights / 64>, rangeCount> members;  // a bit for each light
+    // A bit for each light: by tile, by 32 lights, by slice
+    std::array<std::array<std::array<uint32_t, slices>, maxLights / 32>, tiles> members;
 };
 
 }  // namespace UI::Gx

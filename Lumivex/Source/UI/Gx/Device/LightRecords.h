@@ -74,8 +74,11 @@ struct BeamLight {
     EmitterRange emitters;
     int32_t hasDetail = 0;  // shafts that deserve more samples in haze
     Lens lens = Lens::Hidden;
+
+    Vector2f inset;  // by this much the |x| and |y| of a flat row of cells stay below w
+    float unused[2] = {};
 };
-static_assert(sizeof(BeamLight) == 224);
+static_assert(sizeof(BeamLight) == 240);
 
 // A glowing sphere, or a tube of cells along its `along`.
 struct OmniLight {

@@ -1,14 +1,27 @@
 #pragma once
 
 #include "Core/Types/Composite/Vector3f.h"
+#include "Model/Base/Optics/LightSourceKind.h"
 
 namespace Model::Base {
 struct LightBeamRealTimeParameters;
 }
 
-// What the frames in a beam do to it as a whole. A wheel between two slots counts both in
+// What its kind and its frames do to a beam as a whole. A wheel between two slots counts both in
 // proportion.
 namespace UI::Gx {
+
+// A video or a laser frame, and nothing without one.
+inline bool ShowsPictures(Model::Base::LightSourceKind kind) {
+    using enum Model::Base::LightSourceKind;
+    return kind == Video || kind == Laser || kind == VideoPanel;
+}
+
+// It throws no light: its face is all there is to see.
+inline bool IsLookedAt(Model::Base::LightSourceKind kind) {
+    using enum Model::Base::LightSourceKind;
+    return kind == Glow || kind == VideoPanel;
+}
 
 // What all its filters let through, in linear ACEScg.
 Core::Types::Composite::Vector3f ComputeBeamFilterColor(

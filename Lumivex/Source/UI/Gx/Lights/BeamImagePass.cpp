@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "Model/Base/Optics/LightBeam.h"
+#include "UI/Gx/Lights/BeamArithmetic.h"
 #include "UI/Gx/Lights/Keystone.h"
 #include "UI/Gx/Lights/LaserStrokes.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -15,7 +16,6 @@ namespace UI::Gx {
 
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector2f;
-using Core::Types::Composite::Vector3f;
 using Model::Base::Aperture;
 using Model::Base::ApertureShape;
 using Model::Base::BeamProfile;
@@ -38,14 +38,11 @@ struct ShapeParameters {
     };
 
     std::array<Blade, 4> blades;
-    Vector3f color{1, 1, 1};
     float bladeBlur = 0;
     float radius = 1e6f;  // of the lens or the iris
-    float innerRadius = 0;
-    float middleAngle = 0, halfAngle = 4;  // of a sector, radians
     float stripCount = 0, gapShare = 0;
 };
-static_assert(sizeof(ShapeParameters) == 104);
+static_assert(sizeof(ShapeParameters) == 80);
 
 // The unit square, scaled and then moved.
 Matrix4f Place(const Vector2f& halfSize, const Vector2f& centre) {
@@ -82,18 +79,13 @@ void SetBlades(ShapeParameters& shape, const BeamImageContent& content) {
     shape.bladeBlur = GetKindScale(content.beam.ApertureType, coneAngle);
 }
 
-void SetOutline(ShapeParameters& shape, const Aperture& cell, const BeamImageContent& content) {
-    const Model::Base::ApertureType type = content.beam.ApertureType;
-    if (GetApertureShape(type) == ApertureShape::Annular) {
-        shape.innerRadius = cell.DimB > 0 ? cell.DimA / cell.DimB : 0;
-        shape.middleAngle = (cell.DimC + cell.DimD) / 2 * radiansPerDegree;
-        shape.halfAngle =
-            cell.DimD - cell.DimC < 360 ? (cell.DimD - cell.DimC) / 2 * radiansPerDegree : 4;
-    } else if (type == Model::Base::ApertureType::LedPanel && content.cellsOnly) {
-        // Where the image is projected, the gaps would show as stripes on the stage.
-        const float pitch = cell.DimC, gap = cell.DimD;
-        shape.stripCount = pitch > 0 ? std::round(cell.DimA / pitch) : 0;
-        shape.gapShare = pitch > 0 ? gap / pitch : 0;
+// Where the image is projected, the gaps would show as stripes on the stage.
+void SetStrips(ShapeParameters& shape, const Aperture& cell, const Model::Base::LightBeam& beam) {
+    const float pitch = cell.DimC, gap = cell.DimD;
+    if (beam.ApertureType == Model::Base::ApertureType::LedPanel && IsLookedAt(beam.Kind) &&
+        pitch > 0) {
+        shape.stripCount = std::round(cell.DimA / pitch);
+        shape.gapShare = gap / pitch;
     }
 }
 
@@ -109,12 +101,7 @@ BeamImagePass::BeamImagePass(RenderCommandEncoder& encoder, RenderResources& res
       size(size) {}
 
 void BeamImagePass::Draw(const Core::Types::Ref<VertexLayout>& laserLayout) {
-    if (content.cellsOnly)
-        return DrawApertureCells();
-    const LightSourceKind kind = content.beam.Kind;
-    const bool showsPictures = kind == LightSourceKind::Video || kind == LightSourceKind::Laser ||
-                               kind == LightSourceKind::VideoPanel;
-    if (!showsPictures)
+    if (!ShowsPictures(content.beam.Kind))
         DrawApertureCells();
     else if (content.state.Image)
         DrawVideoImage();
@@ -150,11 +137,8 @@ void BeamImagePass::DrawApertureCells() {
 
     encoder.SetAdditiveBlending();
     const float scale = 2 / beam.Extent;
-    for (size_t index = 0; index < beam.Cells.size(); ++index) {
-        const Aperture& cell = beam.Cells[index];
-        shape.color =
-            index < content.cellColors.size() ? content.cellColors[index] : Vector3f{1, 1, 1};
-        SetOutline(shape, cell, content);
+    for (const Aperture& cell : beam.Cells) {
+        SetStrips(shape, cell, beam);
         const Vector2f centre{cell.Center.x, -cell.Center.y};
         DrawQuad(Shaders::ApertureShapeFS,
                  Place(GetHalfSize(cell, outline) * scale, centre * scale), shape);

@@ -1,6 +1,7 @@
 #include "UI/Gx/Lights/FillLightingRenderer.h"
 
 #include <algorithm>
+#include <cstring>
 #include <numbers>
 
 #include "Model/Base/Lighting/LightingFixture.h"
@@ -15,7 +16,6 @@
 
 namespace UI::Gx {
 
-using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::BeamProfile;
 using Model::Base::LightSourceKind;
@@ -56,6 +56,7 @@ FillLightingRenderer::FillLightingRenderer(RenderResources& resources)
 
 void FillLightingRenderer::Clear() {
     points.clear();
+    emitters.swap(earlierEmitters);
     emitters.clear();
 }
 
@@ -72,9 +73,9 @@ void FillLightingRenderer::AddBeam(const FillBeam& beam) {
     emitters.push_back(
         {.point = uint32_t(points.size() - 1),
          .place = transform.TransformPoint(beam.state.Center) + direction * throwDistance,
-         .lumens = GetFillColor(beam) * ComputeFillFlux(beam),
+         .share = {.lumens = GetFillColor(beam) * ComputeFillFlux(beam), .slice = beam.slice},
          .picture = beam.images,
-         .slice = beam.slice});
+         .revision = beam.imageRevision});
 }
 
 void FillLightingRenderer::AddPanel(const BodyRenderInstance& panel) {
@@ -90,10 +91,10 @@ void FillLightingRenderer::AddPanel(const BodyRenderInstance& panel) {
                              : 0;
     emitters.push_back({.point = uint32_t(points.size() - 1),
                         .place = place,
-                        .lumens = {lumens, lumens, lumens},
-                        .picture = emission.picture,
-                        .region = emission.region,
-                        .regionSize = emission.regionSize});
+                        .share = {.lumens = {lumens, lumens, lumens},
+                                  .region = emission.region,
+                                  .regionSize = emission.regionSize},
+                        .picture = emission.picture});
 }
 
 void FillLightingRenderer::Update(CommandBuffer& commands) {
@@ -103,7 +104,9 @@ void FillLightingRenderer::Update(CommandBuffer& commands) {
     }
     clusters = {};
     UpdateClusterPositions();
-    RenderClusterColors(commands);
+    AddKnownColors();
+    if (!hasTexels || !std::ranges::equal(emitters, earlierEmitters, &Emitter::LooksLike))
+        RenderClusterColors(commands);
 }
 
 void FillLightingRenderer::UpdateClusterPositions() {
@@ -121,34 +124,38 @@ void FillLightingRenderer::UpdateClusterPositions() {
     }
 }
 
+void FillLightingRenderer::AddKnownColors() {
+    for (Emitter& emitter : emitters) {
+        Share& share = emitter.share;
+        share.cluster = clustering.clusterOfPoint[emitter.point];
+        if (!share.lumens.IsFinite())
+            share.lumens = {};
+        if (!emitter.picture)
+            clusters[share.cluster].lumens += share.lumens;
+    }
+}
+
+// Neighbours with their images in one array become one draw.
 void FillLightingRenderer::RenderClusterColors(CommandBuffer& commands) {
+    hasTexels = true;
     RenderOutputDescriptor output;
     output.colors[0].texture = averageColors;
     RenderCommandEncoder encoder(commands, output);
+    encoder.SetAllowInstancing(true);
+    encoder.SetUserDataSize(sizeof(Share));
     encoder.SetAdditiveBlending();
-    encoder.bound.vertexProgram = resources.GetProgram(Shaders::ScreenspaceVS);
+    encoder.bound.vertexProgram = resources.GetProgram(Shaders::FillLightClusterVS);
+    const Program* const ofPanel = resources.GetProgram(Shaders::FillLightClusterBodyFS);
+    const Program* const ofBeam = resources.GetProgram(Shaders::FillLightClusterLightSourceFS);
     for (const Emitter& emitter : emitters) {
-        const uint32_t index = clustering.clusterOfPoint[emitter.point];
-        if (emitter.lumens == Vector3f() || !emitter.lumens.IsFinite())
+        if (!emitter.picture || emitter.share.lumens == Vector3f())
             continue;
-        if (!emitter.picture) {
-            clusters[index].lumens += emitter.lumens;
-            continue;
-        }
-        // As Lights/FillEmitter.glsl has it
-        const struct {
-            Vector3f factor;
-            uint32_t slice;
-            Vector2f region;
-            float regionSize;
-        } block{emitter.lumens * texelsPerLumen, emitter.slice, emitter.region, emitter.regionSize};
-        encoder.bound.fragmentProgram =
-            resources.GetProgram(emitter.regionSize > 0 ? Shaders::FillLightClusterBodyFS
-                                                        : Shaders::FillLightClusterLightSourceFS);
-        encoder.bound.fragmentParameters3 = encoder.WriteParameters(block);
+        Share share = emitter.share;
+        share.lumens = share.lumens * texelsPerLumen;
+        std::memcpy(encoder.userData.data(), &share, sizeof share);
+        encoder.bound.fragmentProgram = emitter.IsPanel() ? ofPanel : ofBeam;
         encoder.bound.textures[0] = emitter.picture;
-        encoder.SetScissor({{int32_t(index), 0, 1, 1}});
-        encoder.Draw(Platform::Graphics::Primitive::Triangles, 3);
+        encoder.Draw(Platform::Graphics::Primitive::TriangleStrip, 4);
     }
 }
 

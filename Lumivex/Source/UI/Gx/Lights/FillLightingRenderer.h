@@ -25,8 +25,9 @@ struct FillBeam {
     Model::Base::LightSourceKind kind;
     const Model::Base::LightBeamState& state;
     Core::Types::Composite::Vector3f color;  // the mean of its cells; black unless it throws light
-    TextureHandle images = nullptr;  // an array with all mipmaps; null when it projects none
+    TextureHandle images = nullptr;          // an array; null when it projects none
     uint32_t slice = 0;
+    uint32_t imageRevision = 0;
 };
 
 // The light that the rig spills into the venue, as a few soft lights in front of the fixtures.
@@ -48,7 +49,8 @@ public:
     void AddPoint(const FillPoint& point) { points.push_back(point); }
     void AddBeam(const FillBeam& beam);  // of the last fixture or point
     void AddPanel(const BodyRenderInstance& panel);
-    // Clusters anew only when the points are not those of the last time.
+    // Clusters anew only when the points are not those of the last time, and draws only when a
+    // picture or its weight has changed.
     void Update(CommandBuffer& commands);
 
     // Texture 11 and pixel constants 4.
@@ -57,15 +59,29 @@ public:
 private:
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    // A beam or a panel.
-    struct Emitter {
-        uint32_t point;
-        Vector3f place;   // that it shines on
+    // As Lights/FillLightClusterVS.vert has it
+    struct Share {
         Vector3f lumens;  // times the mean of the picture, if there is one
-        TextureHandle picture;
+        uint32_t cluster = 0;
         uint32_t slice = 0;                            // of a beam
         Core::Types::Composite::Vector2f region = {};  // of a panel
         float regionSize = 0;
+        bool operator==(const Share&) const = default;
+    };
+    // A beam or a panel.
+    struct Emitter {
+        bool IsPanel() const { return share.regionSize > 0; }
+        // Whether it adds the same to its texel. Nobody tells when a panel's picture changes.
+        bool LooksLike(const Emitter& other) const {
+            return !IsPanel() && share == other.share && picture == other.picture &&
+                   revision == other.revision;
+        }
+
+        uint32_t point;
+        Vector3f place;  // that it shines on
+        Share share;
+        TextureHandle picture;
+        uint32_t revision = 0;
     };
     // As Lights/Fill.glsl has it
     struct Cluster {
@@ -74,14 +90,16 @@ private:
     };
 
     void UpdateClusterPositions();
+    void AddKnownColors();
     void RenderClusterColors(CommandBuffer& commands);
 
     RenderResources& resources;
     const TextureHandle averageColors;
     std::vector<FillPoint> points, clusteredPoints;
-    std::vector<Emitter> emitters;
+    std::vector<Emitter> emitters, earlierEmitters;
     FillClusters clustering;
     std::array<Cluster, FillClusters::maxCount> clusters{};
+    bool hasTexels = false;
 };
 
 }  // namespace UI::Gx

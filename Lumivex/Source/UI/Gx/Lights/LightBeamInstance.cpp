@@ -46,7 +46,7 @@ ApertureModes ChooseApertureMode(const LightBeam& beam) {
                                beam.AspectRatio < longAspect;
         return isCompact ? ApertureModes::Compact : ApertureModes::Long;
     }
-    if (beam.Kind == LightSourceKind::Video || beam.Kind == LightSourceKind::Laser)
+    if (ShowsPictures(beam.Kind))
         return ApertureModes::Masked;
     if (shape == ApertureShape::Rectangular && beam.AspectRatio > longAspect)
         return ApertureModes::Long;
@@ -210,6 +210,9 @@ void LightBeamInstance::DeriveGeometry() {
 
     const float lensSize = std::max(modelBeam->Extent, minLensSize);
     const float near = record.apexDistance = lensSize / 2 / tangent;
+    record.inset = Vector2f{modelBeam->Extent - modelBeam->ExtentWidth,
+                            modelBeam->Extent - modelBeam->ExtentHeight} /
+                   (2 * tangent);
     const float far = record.farDistance = category.kind == Kinds::Laser ? 2000 : 500;
     record.direction = beam.Transform.TransformVector(state.Direction).Normalized();
     record.up = GetPerpendicular(record.direction, beam.Transform.TransformVector(state.Normal));
@@ -252,15 +255,12 @@ void LightBeamInstance::DerivePhotometry() {
     const LightBeamState& state = GetState();
     const bool isMasked = category.apertureMode == ApertureModes::Masked;
     record.color = isMasked ? record.meanCellColor : ComputeBeamFilterColor(state.Parameters);
-    record.peakCandela = category.kind == Kinds::Glow ? 0 : GetPeakCandela();
+    const bool isSeenDirectly = IsLookedAt(modelBeam->Kind);
+    record.peakCandela = isSeenDirectly ? 0 : GetPeakCandela();
     record.lensArea = std::max(modelBeam->Area, 1e-6f);
-    const bool isSeenDirectly =
-        category.kind == Kinds::Glow || modelBeam->Kind == LightSourceKind::VideoPanel;
     const float lumen =
         state.Parameters.GetZoomedAngle(&BeamProfile::Lumen) * state.Parameters.IntensityScale;
     record.lensLuminance = lumen / (pi * record.lensArea) * (isSeenDirectly ? 1 : strayShare);
-    if (isSeenDirectly && category.kind != Kinds::Glow && !state.ThrowsLight)
-        record.peakCandela = 0;
     record.imageSize = float(category.imageSize);
     record.hasDetail = state.HasSegmentedGobos() || category.apertureMode == ApertureModes::Long;
 }
@@ -297,13 +297,15 @@ float LightBeamInstance::GetPeakCandela() const {
 
 void LightBeamInstance::DeriveBarnDoors() {
     const BeamParameters& beam = GetState().Parameters;
+    constexpr float wideOpen = 4;
+    record.doors.fill(wideOpen);
     if (!category.hasBarnDoors)
         return;
     record.doorSoftness = std::max(GetKindScale(modelBeam->ApertureType, angle), 0.01f);
     for (size_t door = 0; door < record.doors.size(); ++door) {
         const float insertion = std::min(beam.Shutters[door].Position, 2.0f);
-        record.doors[door] =
-            insertion > 0 ? GetHalfTangent((1 - insertion) * angle) / record.coneTangent : 4;
+        if (insertion > 0)
+            record.doors[door] = GetHalfTangent((1 - insertion) * angle) / record.coneTangent;
     }
     record.doorTurn = {std::cos(beam.ShutterRotation * pi / 180),
                        -std::sin(beam.ShutterRotation * pi / 180)};

@@ -28,6 +28,7 @@ public:
     int32_t GetShadowBlurRadius() const;  // texels; 0 for none
 
     bool needsProfile = false, needsImage = false;
+    uint32_t imageRevision = 0;  // counts how often its image has been drawn
 
 private:
     void DeriveGeometry();

@@ -144,9 +144,8 @@ void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands,
                                                const BeamImageContent& content,
                                                const TextureHandle& target, uint32_t slice) {
     const uint32_t size = target->device->GetDescription().width;
-    const float frost = content.cellsOnly ? 0 : ComputeBeamFrost(content.state.Parameters);
-    const std::optional<Prism> prism =
-        content.cellsOnly ? std::nullopt : FindPrism(content.state.Parameters);
+    const float frost = ComputeBeamFrost(content.state.Parameters);
+    const std::optional<Prism> prism = FindPrism(content.state.Parameters);
     const bool splits = prism && prism->segments && !prism->segments->Entries.IsEmpty();
     const auto [first, second] =
         frost > 0 || splits ? GetProcessingTargets(size) : ProcessingTargets();

@@ -3,9 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <map>
-#include <span>
 
-#include "Core/Types/Composite/Vector3f.h"
 #include "UI/Gx/Device/RenderObjects.h"
 
 namespace Model::Base {
@@ -19,19 +17,17 @@ class CommandBuffer;
 class RenderResources;
 class TextureCache;
 
+// Only beams of one cell have an image. The others throw a cone for each cell.
 struct BeamImageContent {
     const Model::Base::LightBeam& beam;
     const Model::Base::LightBeamState& state;
-    // One for each of the beam's cells. Those that it lacks are white.
-    std::span<const Core::Types::Composite::Vector3f> cellColors = {};
-    bool cellsOnly = false;  // for a beam that is too wide or many-celled to project anything
 };
 
 // Draws the two images that the light passes read of a beam, as one sees them who looks along it,
 // with its normal upwards. The cone that is drawn touches their sides. Angles turn clockwise.
 //
 //   intensity   the profiles of both ends of the zoom, mixed; a texel holds √L
-//   image       cells, iris and blades, or the video or laser picture, in linear ACEScg
+//   image       lens, iris and blades, or the video or laser picture, in linear ACEScg
 //                 × gobos and filters  ->  frost, a blur  ->  prism, a copy for each facet
 //
 // Both fill one slice of a square target, and renew its mipmaps. Main thread only.

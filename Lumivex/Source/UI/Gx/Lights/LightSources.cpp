@@ -24,9 +24,6 @@ using Core::Concurrency::ParallelFor;
 
 namespace {
 
-// So that the device can begin while the rest is recorded.
-constexpr uint32_t maxRendersOfCommandBuffer = 256;
-
 bool IsHidden(const Fixture& fixture, const FilterSet* filter) {
     if (fixture.IsHidden())
         return true;
@@ -134,7 +131,10 @@ void LightSources::Update(const BodyShadowCasters& casters, const FilterSet* fil
     };
     ParallelFor(uint32_t(instances.size()), std::cref(derive));
     isShadowRecheckRequested = false;
-    RenderOutdatedTextures(casters);
+    for (const LightSourceGroup& group : groups) {
+        if (group.lightList)
+            RenderOutdatedTextures(group, casters);
+    }
 }
 
 void LightSources::SnapshotInstances() {
@@ -174,45 +174,38 @@ void LightSources::RebuildGroups() {
     areGroupsValid = true;
 }
 
-void LightSources::RenderOutdatedTextures(const BodyShadowCasters& casters) {
-    CommandBuffer* commands = &resources.renderer.AcquireCommandBuffer();
-    uint32_t renders = 0;
+// A command buffer for each group, so that the device can begin while the rest is recorded.
+void LightSources::RenderOutdatedTextures(const LightSourceGroup& group,
+                                          const BodyShadowCasters& casters) {
+    LightList& list = *group.lightList;
+    CommandBuffer& commands = resources.renderer.AcquireCommandBuffer();
     // What a dark light lacks is drawn when it comes on.
-    const auto takes = [&](bool isNeededNow, bool& isOutdated, const TextureHandle& array) {
-        const bool draws = isNeededNow && array && std::exchange(isOutdated, false);
-        renders += draws;
-        return draws;
+    const auto takes = [](bool isNeededNow, bool& isOutdated, const TextureHandle& array) {
+        return isNeededNow && array && std::exchange(isOutdated, false);
     };
-    for (const LightSourceGroup& group : groups) {
-        if (!group.lightList)
-            continue;
-        LightList& list = *group.lightList;
-        for (LightInstance* light : group.members) {
-            if (renders > maxRendersOfCommandBuffer) {
-                commands->Submit();
-                commands = &resources.renderer.AcquireCommandBuffer();
-                renders = 0;
-            }
-            light->Upload(list);
-            const bool drawsShadow = takes(light->emits, light->needsShadowMap, list.shadows);
-            if (group.category.IsOmni()) {
-                if (drawsShadow)
-                    shadowRenderer.RenderOmniShadow(*commands, casters,
-                                                    static_cast<LightSphereInstance&>(*light),
-                                                    list.shadows);
-                continue;
-            }
-            auto& beam = static_cast<LightBeamInstance&>(*light);
+    shadowless.clear();
+    for (LightInstance* light : group.members) {
+        light->Upload(list);
+        const bool drawsShadow = takes(light->emits, light->needsShadowMap, list.shadows);
+        if (group.category.IsOmni()) {
             if (drawsShadow)
-                shadowRenderer.RenderBeamShadow(*commands, casters, beam, list.shadows);
-            if (takes(beam.isLit, beam.needsProfile, list.profiles))
-                RenderProfile(*commands, textureRenderer, beam, list.profiles);
-            if (takes(beam.isLit, beam.needsImage, list.images))
-                textureRenderer.RenderBeamImage(*commands, {beam.GetBeam(), beam.GetState()},
-                                                list.images, beam.slot);
+                shadowRenderer.RenderOmniShadow(
+                    commands, casters, static_cast<LightSphereInstance&>(*light), list.shadows);
+            continue;
+        }
+        auto& beam = static_cast<LightBeamInstance&>(*light);
+        if (drawsShadow)
+            shadowless.push_back(&beam);
+        if (takes(beam.isLit, beam.needsProfile, list.profiles))
+            RenderProfile(commands, textureRenderer, beam, list.profiles);
+        if (takes(beam.isLit, beam.needsImage, list.images)) {
+            textureRenderer.RenderBeamImage(commands, {beam.GetBeam(), beam.GetState()},
+                                            list.images, beam.slot);
+            ++beam.imageRevision;
         }
     }
-    commands->Submit();
+    shadowRenderer.RenderBeamShadows(commands, casters, shadowless, list.shadows);
+    commands.Submit();
 }
 
 void LightSources::UpdateLightLists(const ViewTransform& view) {
@@ -244,7 +237,7 @@ void LightSources::AddToFill(FillLightingRenderer& fill) const {
                           beam.isLit && beam.GetState().ThrowsLight
                               ? beam.GetRecord().meanCellColor
                               : Core::Types::Composite::Vector3f(),
-                          images, beam.slot});
+                          images, beam.slot, beam.imageRevision});
         }
     }
 }

@@ -54,13 +54,14 @@ private:
     void RemoveInstance(const LightSourceInstance& instance);
     void SnapshotInstances();
     void RebuildGroups();
-    void RenderOutdatedTextures(const BodyShadowCasters& casters);
+    void RenderOutdatedTextures(const LightSourceGroup& group, const BodyShadowCasters& casters);
 
     RenderResources& resources;
     LightBeamTextureRenderer textureRenderer;
     ShadowMapRenderer shadowRenderer;
     std::vector<std::unique_ptr<LightSourceInstance>> instances;
     std::vector<LightSourceGroup> groups;
+    std::vector<const LightBeamInstance*> shadowless;  // of one group; kept for its memory
     uint32_t groupCapacity = LightClusters::maxLights;
     bool areGroupsValid = true;
     bool isShadowRecheckRequested = true;

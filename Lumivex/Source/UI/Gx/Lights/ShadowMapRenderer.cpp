@@ -1,8 +1,8 @@
 #include "UI/Gx/Lights/ShadowMapRenderer.h"
 
 #include "Core/Log.h"
-#include "Core/Types/Frustum.h"
 #include "Core/Types/StringFormatter.h"
+#include "Core/Windows/Direct3D11/Adapter.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "UI/Gx/Bodies/BodyShadowCasters.h"
 #include "UI/Gx/Device/Renderer.h"
@@ -15,8 +15,10 @@
 namespace UI::Gx {
 
 using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 using Model::Base::Object;
+using Platform::Graphics::Primitive;
 
 namespace {
 
@@ -27,7 +29,81 @@ constexpr Vector3f cubeFaces[6][2] = {{{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 
                                       {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}},
                                       {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};
 
+constexpr uint32_t atlasSize = 512;  // texels: one of the largest maps, or 16 of the smallest
+constexpr uint32_t maxCells = 16;
+
+// The choices among the defines of Shadows/ShadowCellVS.vert
+enum CellTarget : size_t { intoAtlas, intoOneLayer, intoLayers };
+
+// One map of the atlas, as Shadows/ShadowCellVS.vert has it.
+struct ShadowCell {
+    int32_t x = 0, y = 0;  // its first texel
+    int32_t layer = 0;     // among those that are drawn into
+    int32_t blurRadius = 0;
+    float near = 0;          // metres; the depth is this over the distance along the view's axis
+    float start = 0;         // what of that distance does not count
+    float farDistance = 0;   // from the start
+    float blurVariance = 0;  // texels squared
+};
+
+// It is drawn with a depth from 1 at the near distance towards 0 far away, where floats are finest.
+ShadowView MakeShadowView(const ViewTransform& light, const Object* fixture,
+                          const Object* frontMount = nullptr) {
+    Matrix4f reversed = light.projection;
+    reversed.m[2][2] = 0;
+    reversed.m[3][2] = light.nearDistance;
+    return {light.view * reversed,
+            Core::Types::Frustum::FromMatrix(light.view * light.projection),
+            {fixture, frontMount}};
+}
+
+template <typename Cells>
+void DrawCells(RenderCommandEncoder& encoder, const Program* vertexProgram,
+               const Program* fragmentProgram, const TextureHandle& source, const Cells& cells,
+               uint32_t count, uint32_t first = 0) {
+    encoder.bound.vertexProgram = vertexProgram;
+    encoder.bound.fragmentProgram = fragmentProgram;
+    encoder.bound.textures[0] = source;
+    encoder.bound.vertexParameters3 = encoder.WriteParameters(cells);
+    encoder.Draw(Primitive::Triangles, 6 * count, 6 * first);
+}
+
+RenderOutputDescriptor DrawOver(const TextureHandle& target, uint32_t slice = 0) {
+    RenderOutputDescriptor output;
+    output.colors[0] = {.texture = target, .slice = slice, .load = LoadAction::Keep};
+    return output;
+}
+
 }  // namespace
+
+// Maps of one size that are drawn together.
+struct ShadowMapRenderer::Atlas {
+    explicit Atlas(uint32_t mapSize, bool isCube = false) : block{mapSize, atlasSize, isCube} {}
+
+    uint32_t GetColumns() const { return atlasSize / block.mapSize; }
+    uint32_t GetCapacity() const { return GetColumns() * GetColumns(); }
+
+    void Add(ShadowCell cell, ShadowView view) {
+        const uint32_t column = count % GetColumns(), row = count / GetColumns();
+        const float scale = 1.0f / GetColumns();
+        cell.x = int32_t(column * block.mapSize);
+        cell.y = int32_t(row * block.mapSize);
+        cell.blurVariance = GetGaussianVariance(cell.blurRadius);
+        view.userData = {(2 * column + 1) * scale - 1, 1 - (2 * row + 1) * scale, scale};
+        isBlurred |= cell.blurRadius > 0;
+        block.cells[count] = cell;
+        views[count++] = view;
+    }
+
+    struct {
+        uint32_t mapSize, atlasSize, isCube;
+        alignas(16) ShadowCell cells[maxCells] = {};
+    } block;
+    ShadowView views[maxCells];
+    uint32_t count = 0;
+    uint32_t firstLayer = 0;  // of its cube; the cells count from there
+    bool isBlurred = false;
+};
 
 bool ShadowMapRenderer::SetQualityPreset(int32_t preset) {
     const bool isFast = preset == 0 || preset == 1;
@@ -44,16 +120,15 @@ bool ShadowMapRenderer::SetQualityPreset(int32_t preset) {
                          .AppendUnsigned(requestedSamples)
                          .ToString());
     ChooseSampleCount();
-    targetsBySize.clear();
+    depth = moments = processing = nullptr;
     return true;
 }
 
 void ShadowMapRenderer::ChooseSampleCount() {
     const auto isSupported = [&] {
-        return samples == 1 || (resources.renderer.SupportsMultisample(GetFormat(), samples) &&
-                                resources.renderer.SupportsMultisample(Format::Depth32, samples));
+        return samples == 1 || resources.renderer.SupportsMultisample(Format::Depth32, samples);
     };
-    samples = requestedSamples;
+    samples = resources.renderer.GetAdapter().SingleSampleShadows ? 1 : requestedSamples;
     if (isSupported())
         return;
     Core::Log::Write(Core::Log::warning, logName,
@@ -66,91 +141,111 @@ void ShadowMapRenderer::ChooseSampleCount() {
     samples = 1;
 }
 
-const ShadowMapRenderer::Targets& ShadowMapRenderer::GetTargets(uint32_t size) {
-    const auto [entry, isNew] = targetsBySize.try_emplace(size);
-    if (!isNew)
-        return entry->second;
-    const auto create = [&](Format format, uint32_t sampleCount, const char* name) {
-        const uint32_t readable = sampleCount == 1 ? TextureDescription::ShaderResource : 0u;
-        return resources.renderer.CreateTexture(
-            {.flags = TextureDescription::RenderTarget | readable,
-             .format = format,
-             .width = size,
-             .height = size,
-             .sampleCount = sampleCount,
-             .name = name});
+bool ShadowMapRenderer::CreateTargets() {
+    const auto create = [&](TextureHandle& target, Format format, uint32_t sampleCount,
+                            const char* name) {
+        if (!target)
+            target = resources.renderer.CreateTexture(
+                {.flags = TextureDescription::RenderTarget | TextureDescription::ShaderResource,
+                 .format = format,
+                 .width = atlasSize,
+                 .height = atlasSize,
+                 .sampleCount = sampleCount,
+                 .name = name});
+        return bool(target);
     };
-    return entry->second = {samples > 1 ? create(GetFormat(), samples, "VSM Render") : nullptr,
-                            create(Format::Depth32, samples, "Shadow Map Depth Buffer"),
-                            create(GetFormat(), 1, "VSM Resolve"),
-                            create(GetFormat(), 1, "VSM Processing")};
+    return create(depth, Format::Depth32, samples, "Shadow Map Depth Buffer") &&
+           create(moments, GetFormat(), 1, "VSM Resolve") &&
+           create(processing, GetFormat(), 1, "VSM Processing");
 }
 
-void ShadowMapRenderer::RenderBeamShadow(CommandBuffer& commands, const BodyShadowCasters& casters,
-                                         const LightBeamInstance& light,
-                                         const TextureHandle& array) {
-    const auto& fixture = static_cast<const Model::Base::LightingFixture&>(light.fixture);
-    const Object* const excluded[] = {&fixture, fixture.FrontMount.Get()};
-    const Targets& targets = GetTargets(light.category.shadowSize);
-    const int32_t radius = light.GetShadowBlurRadius();
-    if (radius == 0)
-        return RecordCasterPass(commands, casters, targets, array, light.slot,
-                                light.GetShadowView(), false, excluded);
-    RecordCasterPass(commands, casters, targets, targets.unblurred, 0, light.GetShadowView(), false,
-                     excluded);
-    ApplyGaussianBlur(commands, resources,
-                      {.source = targets.unblurred,
-                       .intermediate = targets.processing,
-                       .destination = array,
-                       .destinationSlice = light.slot,
-                       .radius = radius,
-                       .channels = GaussianBlur::Channels::Rgba});
+void ShadowMapRenderer::RenderBeamShadows(CommandBuffer& commands, const BodyShadowCasters& casters,
+                                          std::span<const LightBeamInstance* const> lights,
+                                          const TextureHandle& array) {
+    for (size_t next = 0; next < lights.size();) {
+        Atlas atlas(lights[next]->category.shadowSize);
+        while (next < lights.size() && atlas.count < atlas.GetCapacity()) {
+            const LightBeamInstance& light = *lights[next++];
+            const auto& fixture = static_cast<const Model::Base::LightingFixture&>(light.fixture);
+            const ViewTransform view = light.GetShadowView();
+            atlas.Add({.layer = int32_t(light.slot),
+                       .blurRadius = light.GetShadowBlurRadius(),
+                       .near = view.nearDistance,
+                       .start = view.nearDistance,
+                       .farDistance = view.farDistance - view.nearDistance},
+                      MakeShadowView(view, &fixture, fixture.FrontMount.Get()));
+        }
+        Render(commands, casters, atlas, array);
+    }
 }
 
 void ShadowMapRenderer::RenderOmniShadow(CommandBuffer& commands, const BodyShadowCasters& casters,
                                          const LightSphereInstance& light,
                                          const TextureHandle& cubeArray) {
-    const Object* const excluded[] = {&light.fixture};
     const Vector3f& position = light.GetRecord().position;
-    const float near = std::min(0.1f, light.GetRecord().range / 2), far = light.GetRecord().range;
+    const float far = light.GetRecord().range, near = std::min(0.1f, far / 2);
     // The faces of a cube map are as seen from outside, hence the turned x.
     ViewTransform view{.projection = {{{-1, 0, 0, 0},
                                        {0, 1, 0, 0},
                                        {0, 0, far / (near - far), -1},
                                        {0, 0, near * far / (near - far), 0}}},
-                       .nearDistance = near,
-                       .farDistance = far};
-    for (uint32_t face = 0; face < 6; ++face) {
+                       .nearDistance = near};
+    Atlas atlas(light.category.shadowSize, true);
+    atlas.firstLayer = 6 * light.slot;
+    for (int32_t face = 0; face < 6; ++face) {
         view.view.SetLookAt(position, position + cubeFaces[face][0], cubeFaces[face][1]);
-        RecordCasterPass(commands, casters, GetTargets(light.category.shadowSize), cubeArray,
-                         6 * light.slot + face, view, true, excluded);
+        atlas.Add({.layer = face, .near = near, .farDistance = far},
+                  MakeShadowView(view, &light.fixture));
     }
+    Render(commands, casters, atlas, cubeArray);
+}
+
+void ShadowMapRenderer::Render(CommandBuffer& commands, const BodyShadowCasters& casters,
+                               const Atlas& atlas, const TextureHandle& array) {
+    if (!CreateTargets())
+        return;
+    RecordCasterPass(commands, casters, atlas);
+    const auto process = [&](const Program* program, const TextureHandle& source,
+                             const TextureHandle& target) {
+        RenderCommandEncoder encoder(commands, DrawOver(target));
+        DrawCells(encoder, resources.GetProgram(Shaders::ShadowCellVS, {intoAtlas}), program,
+                  source, atlas.block, atlas.count);
+    };
+    process(resources.GetProgram(Shaders::RenderMomentsFS, {samples > 1}), depth, moments);
+    if (atlas.isBlurred)
+        process(resources.GetProgram(Shaders::ShadowBlurFS, {false}), moments, processing);
+    BlurIntoLayers(commands, atlas, atlas.isBlurred ? processing : moments, array);
 }
 
 void ShadowMapRenderer::RecordCasterPass(CommandBuffer& commands, const BodyShadowCasters& casters,
-                                         const Targets& targets, const TextureHandle& target,
-                                         uint32_t slice, const ViewTransform& view, bool isCubeFace,
-                                         std::span<const Object* const> excluded) {
+                                         const Atlas& atlas) {
     RenderOutputDescriptor output;
-    if (targets.multisampled)
-        output.colors[0] = {.texture = targets.multisampled,
-                            .resolveTexture = target,
-                            .resolveSlice = slice,
-                            .store = StoreAction::Resolve};
-    else
-        output.colors[0] = {.texture = target, .slice = slice};
-    output.colors[0].clearColor = {1, 1, 1, 1};  // the moments of the greatest depth
-    output.depth.texture = targets.depth;
+    output.depth = {.texture = depth, .clearDepth = 0};
     RenderCommandEncoder encoder(commands, output);
-    encoder.SetViewTransform(view);
-    const auto frustum = Core::Types::Frustum::FromMatrix(view.view * view.projection);
-    casters.DrawShadowCasters(
-        encoder,
-        {.rigidVertexProgram = resources.GetProgram(Shaders::ShadowMapVS, {isCubeFace, false}),
-         .skinnedVertexProgram = resources.GetProgram(Shaders::ShadowMapVS, {isCubeFace, true}),
-         .fragmentProgram = resources.GetProgram(Shaders::RenderMomentsFS),
-         .excluded = excluded,
-         .faces = {&frustum, 1}});
+    encoder.bound.depthWrite = true;
+    encoder.bound.depthCompare = DepthCompare::Greater;
+    encoder.bound.clipDistances = true;
+    casters.DrawShadowCasters(encoder, {resources.GetProgram(Shaders::ShadowMapVS, {false}),
+                                        resources.GetProgram(Shaders::ShadowMapVS, {true}),
+                                        {atlas.views, atlas.count}});
+}
+
+void ShadowMapRenderer::BlurIntoLayers(CommandBuffer& commands, const Atlas& atlas,
+                                       const TextureHandle& source, const TextureHandle& array) {
+    const Program* const blur = resources.GetProgram(Shaders::ShadowBlurFS, {true});
+    if (resources.renderer.GetAdapter().Device->CanChooseLayerInVertexShader()) {
+        RenderOutputDescriptor output = DrawOver(array, atlas.firstLayer);
+        output.layers = 6;  // any number above 1 gives all of an array
+        RenderCommandEncoder encoder(commands, output);
+        return DrawCells(encoder, resources.GetProgram(Shaders::ShadowCellVS, {intoLayers}), blur,
+                         source, atlas.block, atlas.count);
+    }
+    for (uint32_t cell = 0; cell < atlas.count; ++cell) {
+        RenderCommandEncoder encoder(
+            commands, DrawOver(array, atlas.firstLayer + atlas.block.cells[cell].layer));
+        DrawCells(encoder, resources.GetProgram(Shaders::ShadowCellVS, {intoOneLayer}), blur,
+                  source, atlas.block, 1, cell);
+    }
 }
 
 }  // namespace UI::Gx

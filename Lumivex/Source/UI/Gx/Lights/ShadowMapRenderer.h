@@ -1,13 +1,9 @@
 #pragma once
 
-#include <map>
+#include <cstdint>
 #include <span>
 
 #include "UI/Gx/Device/RenderCommandEncoder.h"
-
-namespace Model::Base {
-class Object;
-}
 
 namespace UI::Gx {
 
@@ -20,7 +16,10 @@ class RenderResources;
 // that of the shaders' defines.
 enum class ShadowFilter { Vsm, Msm32 };
 
-// Draws what stands in a light into that light's layer of a shadow array.
+// Draws what stands in a light into that light's layer of a shadow array. A pass costs more than
+// the texels of a small map, so the maps lie side by side in an atlas until the last one:
+//
+//   casters -> depth, multisampled -> moments -> blurred along rows -> along columns, into layers
 class ShadowMapRenderer {
 public:
     explicit ShadowMapRenderer(RenderResources& resources) : resources(resources) {}
@@ -32,28 +31,29 @@ public:
         return filter == ShadowFilter::Vsm ? Format::Rg32Float : Format::Rgba32Float;
     }
 
-    void RenderBeamShadow(CommandBuffer& commands, const BodyShadowCasters& casters,
-                          const LightBeamInstance& light, const TextureHandle& array);
+    // The lights are of the group whose array that is.
+    void RenderBeamShadows(CommandBuffer& commands, const BodyShadowCasters& casters,
+                           std::span<const LightBeamInstance* const> lights,
+                           const TextureHandle& array);
     void RenderOmniShadow(CommandBuffer& commands, const BodyShadowCasters& casters,
                           const LightSphereInstance& light, const TextureHandle& cubeArray);
 
 private:
-    struct Targets {
-        TextureHandle multisampled;  // null with one sample
-        TextureHandle depth, unblurred, processing;
-    };
+    struct Atlas;
 
-    const Targets& GetTargets(uint32_t size);
     void ChooseSampleCount();
+    bool CreateTargets();  // unless they are there
+    void Render(CommandBuffer& commands, const BodyShadowCasters& casters, const Atlas& atlas,
+                const TextureHandle& array);
     void RecordCasterPass(CommandBuffer& commands, const BodyShadowCasters& casters,
-                          const Targets& targets, const TextureHandle& target, uint32_t slice,
-                          const ViewTransform& view, bool isCubeFace,
-                          std::span<const Model::Base::Object* const> excluded);
+                          const Atlas& atlas);
+    void BlurIntoLayers(CommandBuffer& commands, const Atlas& atlas, const TextureHandle& source,
+                        const TextureHandle& array);
 
     RenderResources& resources;
     ShadowFilter filter = ShadowFilter::Vsm;
     uint32_t requestedSamples = 1, samples = 1;
-    std::map<uint32_t, Targets> targetsBySize;
+    TextureHandle depth, moments, processing;
 };
 
 }  // namespace UI::Gx

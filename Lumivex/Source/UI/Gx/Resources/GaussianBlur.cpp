@@ -40,9 +40,13 @@ const ShaderProgram& ChooseProgram(GaussianBlur::Channels channels) {
 
 }  // namespace
 
+float GetGaussianVariance(int32_t radius) {
+    return float((radius + 1) * (radius + 1)) * 0.044213742f;
+}
+
 GaussianKernel ComputeGaussianKernel(int32_t radius) {
     GaussianKernel kernel{std::clamp(radius, 0, GaussianKernel::maxRadius)};
-    const float variance = float((kernel.radius + 1) * (kernel.radius + 1)) * 0.044213742f;
+    const float variance = GetGaussianVariance(kernel.radius);
     float sum = 0;
     for (int32_t i = -kernel.radius; i <= kernel.radius; ++i)
         sum += kernel.weights[i + kernel.radius] = std::exp(float(-i * i) * 0.5f / variance);

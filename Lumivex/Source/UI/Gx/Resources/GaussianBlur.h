@@ -20,7 +20,8 @@ struct GaussianKernel {
     std::array<float, 2 * maxRadius + 1> weights{};
 };
 
-// Its standard deviation is 0.21 (radius + 1).
+// In texels squared: the standard deviation is 0.21 (radius + 1).
+float GetGaussianVariance(int32_t radius);
 GaussianKernel ComputeGaussianKernel(int32_t radius);
 
 struct GaussianBlur {

@@ -79,7 +79,7 @@ void ProjectRenderer::EndRealTimeFrame() {
     textureCache->Update();
 }
 
-void ProjectRenderer::Prepare(CommandBuffer* /*commands*/, bool live, bool staged) {
+void ProjectRenderer::Prepare(bool live, bool staged) {
     Synchronize();
     const bool updatesLights = live && !areLightsPrepared.exchange(true);
     if (!areBodiesPrepared.exchange(true) || updatesLights)

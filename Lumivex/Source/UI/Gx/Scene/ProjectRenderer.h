@@ -20,7 +20,6 @@ class Smoke;
 namespace UI::Gx {
 
 class BodyRenderer;
-class CommandBuffer;
 class EnvironmentLighting;
 class FillLightingRenderer;
 class LightSources;
@@ -38,7 +37,7 @@ struct RenderView;
 // then on follow the object themselves: news only marks them, and Prepare does the work.
 //
 //   ProjectRenderer& scene = ProjectRenderer::Get(project, renderer, resources);
-//   scene.Prepare(&commands, live, staged);       once for a frame or a pick
+//   scene.Prepare(live, staged);                  once for a frame or a pick
 //   scene.DrawViewGeometry(encoder, view);        once for each pass
 //
 // It belongs to the main thread, which holds the document for reading from Prepare to the last
@@ -52,8 +51,7 @@ public:
 
     // Brings everything up to date; what an earlier view of this frame has done is not done again.
     // Only `live` views need lights and animation, and `staged` ones get a group for each light.
-    // Picks give no command buffer.
-    void Prepare(CommandBuffer* commands, bool live, bool staged);
+    void Prepare(bool live, bool staged);
     // The next live Prepare updates the lights, also within this frame: for new shadow settings.
     void InvalidateLights() { areLightsPrepared = false; }
 

@@ -4,7 +4,6 @@
 #include "Model/Base/Views/RenderingSettings.h"
 #include "UI/Gx/Lights/FillLightingRenderer.h"
 #include "UI/Gx/Lights/LightPasses.h"
-#include "UI/Gx/Resources/GaussianBlur.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Shaders.h"
@@ -15,7 +14,6 @@ namespace UI::Gx {
 
 namespace {
 
-constexpr int32_t blurRadius = 3;
 constexpr float phasePerSecond = 3, maxPhase = 30000;
 
 }  // namespace
@@ -72,18 +70,31 @@ bool Haze::HasLights(const FrameContext& frame, Resolution resolution) {
 
 Haze::Layer Haze::GetLayer(const FrameContext& frame, Resolution resolution) {
     const RenderTargets& t = frame.targets;
-    Layer layer{resolution, frame.sizes.requested, t.light,           t.frontHaze, nullptr,
-                t.depth,    t.depthCopy,           t.transparentDepth};
+    Layer layer{.resolution = resolution,
+                .size = frame.sizes.requested,
+                .haze = t.light,
+                .frontHaze = t.frontHaze,
+                .depth = t.depth,
+                .depthCopy = t.depthCopy,
+                .transparentDepth = t.transparentDepth};
     if (resolution == Resolution::Half)
-        layer = {resolution,      Divide(frame.sizes.volumetric, 2),
-                 t.halfHaze,      t.halfFrontHaze,
-                 t.halfScratch,   t.halfDepth,
-                 t.halfDepthCopy, t.halfTransparentDepth};
+        layer = {.resolution = resolution,
+                 .size = Divide(frame.sizes.volumetric, 2),
+                 .haze = t.halfHaze,
+                 .frontHaze = t.halfFrontHaze,
+                 .scratch = t.halfScratch,
+                 .depth = t.halfDepth,
+                 .depthCopy = t.halfDepthCopy,
+                 .transparentDepth = t.halfTransparentDepth};
     else if (resolution == Resolution::Quarter)
-        layer = {resolution,         Divide(frame.sizes.volumetric, 4),
-                 t.quarterHaze,      t.quarterFrontHaze,
-                 t.quarterScratch,   t.quarterDepth,
-                 t.quarterDepthCopy, t.quarterTransparentDepth};
+        layer = {.resolution = resolution,
+                 .size = Divide(frame.sizes.volumetric, 4),
+                 .haze = t.quarterHaze,
+                 .frontHaze = t.quarterFrontHaze,
+                 .scratch = t.quarterScratch,
+                 .depth = t.quarterDepth,
+                 .depthCopy = t.quarterDepthCopy,
+                 .transparentDepth = t.quarterTransparentDepth};
     if (!frame.view.transparencyPresent)
         layer.frontHaze = nullptr;
     return layer;
@@ -123,8 +134,7 @@ void Haze::AddInFrontOfTransparency(const FrameContext& frame) const {
                    {full.haze, full.size}, CopyMode::Add);
     if (!frame.view.options.IsOffline())
         UpsampleBilateral(frame.GetCommands(), frame.resources, frame.view.transform,
-                          {half.frontHaze, half.size}, half.depth, {full.haze, full.size},
-                          full.depth);
+                          {half.frontHaze, half.size}, {full.haze, full.size}, full.depth);
 }
 
 // At the largest size that the haze is drawn in
@@ -142,8 +152,7 @@ void Haze::RenderReduced(const FrameContext& frame) const {
     const Layer quarter = GetLayer(frame, Resolution::Quarter);
     const auto addTo = [&](const Layer& larger, const Layer& layer, TextureHandle Layer::*target) {
         UpsampleBilateral(frame.GetCommands(), frame.resources, frame.view.transform,
-                          {layer.*target, layer.size}, layer.depth, {larger.*target, larger.size},
-                          larger.depth);
+                          {layer.*target, layer.size}, {larger.*target, larger.size}, larger.depth);
     };
     RenderLayer(frame, half, full);
     if (frame.camera.HasFillLight() || HasLights(frame, Resolution::Quarter)) {
@@ -179,12 +188,8 @@ void Haze::RenderLayer(const FrameContext& frame, const Layer& layer, const Laye
 
     for (const TextureHandle& haze : {layer.haze, layer.frontHaze}) {
         if (haze)
-            ApplyGaussianBlur(frame.GetCommands(), frame.resources,
-                              {.source = haze,
-                               .intermediate = layer.scratch,
-                               .destination = haze,
-                               .radius = blurRadius,
-                               .region = layer.size});
+            BlurBilateral(frame.GetCommands(), frame.resources, frame.view.transform,
+                          {haze, layer.size}, layer.depth, layer.scratch);
     }
 }
 

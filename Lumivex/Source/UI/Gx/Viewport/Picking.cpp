@@ -102,8 +102,12 @@ void PickInRectangle(FrameContext& frame, Pixel from, Pixel to) {
     output.unorderedAccess[0].texture = frame.targets.activeIds;
     RenderCommandEncoder encoder(frame.GetCommands(), output);
     encoder.SetViewTransform(frame.view.transform);
-    encoder.passParameters =
-        encoder.WriteParameters(std::array{float(left), float(top), float(right), float(bottom)});
+    // What runs on beyond the view leaves no pixel outside the rectangle, but one on the rim.
+    const bool touchIsEnough = from.x >= to.x;
+    const int32_t rim = touchIsEnough ? 0 : 1;
+    encoder.passParameters = encoder.WriteParameters(std::array{
+        float(std::max(left, rim)), float(std::max(top, rim)),
+        float(std::min(right, width - 1 - rim)), float(std::min(bottom, height - 1 - rim))});
     frame.DrawScene(encoder, PassKind::RectanglePick);
     frame.Submit();
 
@@ -121,7 +125,6 @@ void PickInRectangle(FrameContext& frame, Pixel from, Pixel to) {
         marks.inside |= inside[i];
         marks.outside |= outside[i];
     }
-    const bool touchIsEnough = from.x >= to.x;
     for (const auto& [object, marks] : objects) {
         if (marks.inside && (touchIsEnough || !marks.outside))
             list.picked.Insert(object);

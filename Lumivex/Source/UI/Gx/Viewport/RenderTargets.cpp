@@ -42,6 +42,9 @@ std::vector<RenderTargets::Row> RenderTargets::GetTable() const {
     const Size full = key.size, half = Divide(full, 2), quarter = Divide(full, 4),
                eighth = Divide(full, 8);
     const Format scene = key.offline ? Rgba16Float : R11G11B10Float;
+    // Devices may round down at each write. Haze is written up to five times on its way into the
+    // picture, and has its distance in alpha; a still adds every batch of every light by itself.
+    const Format haze = Rgba16Float, sum = key.offline ? Rgba32Float : scene;
     const Format stenciled = key.reflections ? Depth32Stencil8 : Depth32;
     const bool copies = key.reflections && !renderer.GetAdapter().DepthReadCapability;
     const auto [transparent, fullResolution] = transparency.value_or(TransparencyKey());
@@ -62,7 +65,7 @@ std::vector<RenderTargets::Row> RenderTargets::GetTable() const {
         {Internal, &T::normals,          "GBuffer1 (Normals)",            Rg16Float,      full},
         {Internal, &T::surface, "GBuffer2 (Met Rough/Fluor Occ Flags)",   Rgba8,          full},
         {Internal, &T::emissive,         "GBuffer3 (Emissive)",           R11G11B10Float, full},
-        {Internal, &T::light,            "Main Live Output",              scene,          full},
+        {Internal, &T::light,            "Main Live Output",              sum,            full},
         {Internal, &T::reflections,      "Reflections", Rgba16Float, full, true, 1, mirrorLevels},
         {Internal, &T::depth,            "Live Depth/Stencil Buffer",     stenciled, full},
         {Internal, &T::halfDepth,        "Half Resolution Depth",         stenciled, half},
@@ -73,12 +76,12 @@ std::vector<RenderTargets::Row> RenderTargets::GetTable() const {
         {Internal, &T::halfNormals,      "Half Resolution Normals",       Rg16Float, half},
         {Internal, &T::occlusion,        "SSAO Buffer",                   R8,        half},
         {Internal, &T::occlusionScratch, "SSAO Processing Buffer",        R8,        half},
-        {Internal, &T::halfHaze,         "Half Resolution Color",         scene,     half},
-        {Internal, &T::halfFrontHaze,    "Half Resolution Color 2",       scene,     half},
-        {Internal, &T::halfScratch,      "Half Resolution Processing",    scene,     half},
-        {Internal, &T::quarterHaze,      "Quarter Resolution Color",      scene,     quarter},
-        {Internal, &T::quarterFrontHaze, "Quarter Resolution Color 2",    scene,     quarter},
-        {Internal, &T::quarterScratch,   "Quarter Resolution Processing", scene,     quarter},
+        {Internal, &T::halfHaze,         "Half Resolution Color",         haze,      half},
+        {Internal, &T::halfFrontHaze,    "Half Resolution Color 2",       haze,      half},
+        {Internal, &T::halfScratch,      "Half Resolution Processing",    haze,      half},
+        {Internal, &T::quarterHaze,      "Quarter Resolution Color",      haze,      quarter},
+        {Internal, &T::quarterFrontHaze, "Quarter Resolution Color 2",    haze,      quarter},
+        {Internal, &T::quarterScratch,   "Quarter Resolution Processing", haze,      quarter},
         {Internal, &T::blurredOpaque,    "Blurred Opaque",                scene,     quarter},
         {Internal, &T::bloom4,           "Bloom 1/4",                     scene,     quarter},
         {Internal, &T::bloom4Scratch,    "Bloom 1/4 Processing",          scene,     quarter},
@@ -91,7 +94,7 @@ std::vector<RenderTargets::Row> RenderTargets::GetTable() const {
         {Internal, &T::toned,       "FXAA Input Buffer",  key.hdrOutput ? Rgba16Float : Rgba8,     full},
         {Internal, &T::antialiased, "FXAA Output Buffer", key.hdrOutput ? Rgba16Float : Rgba8Srgb, full},
 
-        {Transparency, &T::frontHaze,               "Volumetric Full Res 2", scene,   full,    fullTransparent},
+        {Transparency, &T::frontHaze,               "Volumetric Full Res 2", sum,     full,    fullTransparent},
         {Transparency, &T::transparentDepth,        "Transparent Depth 1/1", Depth32, full,    fullTransparent},
         {Transparency, &T::halfTransparentDepth,    "Transparent Depth 1/2", Depth32, half,    transparent},
         {Transparency, &T::quarterTransparentDepth, "Transparent Depth 1/4", Depth32, quarter, transparent},

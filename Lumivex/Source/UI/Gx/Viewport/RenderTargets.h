@@ -27,7 +27,7 @@ public:
     // At the internal size: the lit frame
     struct InternalKey {
         Size size;
-        bool offline = false;  // light is kept in half floats
+        bool offline = false;  // light is kept with more digits
         bool hdrOutput = false;
         bool reflections = false;  // depth buffers have a stencil
         bool operator==(const InternalKey&) const = default;

@@ -1,6 +1,7 @@
 #include "UI/Gx/Viewport/ScreenPasses.h"
 
 #include "UI/Gx/Resources/FullScreenPass.h"
+#include "UI/Gx/Resources/GaussianBlur.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Shaders.h"
 
@@ -88,9 +89,32 @@ void DownsampleDepth(CommandBuffer& commands, RenderResources& resources, const 
                         .parameters = AsParameters(GetRatio(source.size, doubled))});
 }
 
+void BlurBilateral(CommandBuffer& commands, RenderResources& resources, const ViewTransform& view,
+                   const Region& picture, const TextureHandle& depth,
+                   const TextureHandle& scratch) {
+    constexpr int32_t radius = 3;  // whose last texel is too faint to be worth its read
+    const GaussianKernel kernel = ComputeGaussianKernel(radius);
+    const float* const weights = &kernel.weights[radius];
+    const auto blur = [&](Vector2i direction, const TextureHandle& from, const TextureHandle& to) {
+        const struct {
+            Vector2i direction, lastTexel;
+            Vector2f weights;
+        } parameters{direction, picture.size - Vector2i{1, 1},
+                     Vector2f{weights[1], weights[2]} / weights[0]};
+        DrawFullScreenPass(commands, resources,
+                           {.program = resources.GetProgram(Shaders::BilateralBlurFS),
+                            .inputs = {from, depth},
+                            .target = to,
+                            .region = picture.size,
+                            .parameters = AsParameters(parameters),
+                            .view = &view});
+    };
+    blur({1, 0}, picture.texture, scratch);
+    blur({0, 1}, scratch, picture.texture);
+}
+
 void UpsampleBilateral(CommandBuffer& commands, RenderResources& resources,
-                       const ViewTransform& view, const Region& source,
-                       const TextureHandle& sourceDepth, const Region& destination,
+                       const ViewTransform& view, const Region& source, const Region& destination,
                        const TextureHandle& destinationDepth) {
     const struct {
         Vector2f scaling;
@@ -100,7 +124,7 @@ void UpsampleBilateral(CommandBuffer& commands, RenderResources& resources,
     DrawFullScreenPass(commands, resources,
                        {.program = resources.GetProgram(isDouble ? Shaders::BilateralUpsampling2xFS
                                                                  : Shaders::BilateralUpsamplingFS),
-                        .inputs = {source.texture, sourceDepth, destinationDepth},
+                        .inputs = {source.texture, destinationDepth},
                         .target = destination.texture,
                         .region = destination.size,
                         .parameters = AsParameters(parameters),

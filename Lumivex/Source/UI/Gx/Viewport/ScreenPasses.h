@@ -48,10 +48,12 @@ void DownsampleDepth(CommandBuffer& commands, RenderResources& resources, const 
                      const Region& destination, const TextureHandle& readableCopy,
                      DepthChoice choice = DepthChoice::Extremes);
 
-// Adds a small picture to a large one, by the depth of both, so that edges stay sharp.
+// Blurs a picture in place, but not across the edges of its depth, and leaves that in its alpha.
+void BlurBilateral(CommandBuffer& commands, RenderResources& resources, const ViewTransform& view,
+                   const Region& picture, const TextureHandle& depth, const TextureHandle& scratch);
+// Adds such a picture to a larger one, by the depth of both, so that edges stay sharp.
 void UpsampleBilateral(CommandBuffer& commands, RenderResources& resources,
-                       const ViewTransform& view, const Region& source,
-                       const TextureHandle& sourceDepth, const Region& destination,
+                       const ViewTransform& view, const Region& source, const Region& destination,
                        const TextureHandle& destinationDepth);
 
 }  // namespace UI::Gx

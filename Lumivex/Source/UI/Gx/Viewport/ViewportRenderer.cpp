@@ -171,7 +171,7 @@ void ViewportRenderer::PrepareScene(const FrameContext& frame) {
     const RenderView& view = frame.view;
     if (view.IsLit() && scene.GetLightSources().SetQualityPreset(view.options.qualityPreset))
         scene.InvalidateLights();
-    scene.Prepare(&frame.GetCommands(), view.IsLive(), view.options.IsStaged());
+    scene.Prepare(view.IsLive(), view.options.IsStaged());
     if (!view.IsLive())
         return;
     RenderCommandEncoder uploads(frame.GetCommands(), {});
@@ -303,7 +303,7 @@ bool ViewportRenderer::BeginPick(const FrameContext& frame, PickList* list) {
         return false;
     frame.view.pickList = list;
     frame.view.SetCamera(frame.camera);
-    scene.Prepare(nullptr, false, false);
+    scene.Prepare(false, false);
     return UpdateNativeTargets(frame);
 }
 

@@ -65,6 +65,10 @@ TEST_F(Picks, ARectangleTakesWhatItEnclosesOrLeftwardsWhatItTouches) {
     Cover({30, 70}, {40, 90});
     EXPECT_THAT(Pick({25, 5}, {{50, 30}}), ElementsAre(enclosed));
     EXPECT_THAT(Pick({50, 5}, {{25, 30}}), UnorderedElementsAre(enclosed, touched, hiddenBelow));
+
+    Cover({180, 80}, {230, 90});  // runs on beyond the view
+    Object* atRim = Cover({190, 60}, {199, 70});
+    EXPECT_THAT(Pick({170, 50}, {{199, 99}}), ElementsAre(atRim));
 }
 
 TEST_F(Picks, UnselectableLayersAreLeftOutUnlessAskedFor) {

@@ -77,11 +77,10 @@ protected:
         parameters.NarrowProfile = parameters.WideProfile = {
             .FieldAngle = angle, .CutoffAngle = angle, .TailAngle = angle};
     }
-    Picture Draw(const char* photo = nullptr, bool cellsOnly = false,
-                 std::span<const Vector3f> colors = {}) {
+    Picture Draw(const char* photo = nullptr) {
         const LightBeam beam(source, broker);
         CommandBuffer& commands = renderer->AcquireCommandBuffer();
-        images.RenderBeamImage(commands, {beam, state, colors, cellsOnly}, target, 0);
+        images.RenderBeamImage(commands, {beam, state}, target, 0);
         commands.Submit();
         const Picture picture = ReadPicture(target);
         EXPECT_TRUE(picture.IsFinite());
@@ -146,7 +145,6 @@ TEST_F(BeamImageTest, AWheelBetweenTwoSlotsShowsBoth) {
     EXPECT_EQ(Green(picture, 0.7f, 0), 0);
     EXPECT_FLOAT_EQ(ComputeBeamFrost(parameters), 0.125f);
     EXPECT_EQ(ComputeBeamFilterColor(parameters), (Vector3f{0.75f, 0.1875f, 0.25f}));
-    EXPECT_NEAR(GetMean(Draw(nullptr, true)), discShare, 0.002f);
 }
 
 TEST_F(BeamImageTest, AnAnimationDiscSwingsInFromTheSide) {
@@ -192,19 +190,12 @@ TEST_F(BeamImageTest, APrismSharesTheLightAmongItsFacets) {
     Draw("prism");
 }
 
-TEST_F(BeamImageTest, CellsHaveTheirPlacesShapesAndColours) {
-    source.ApertureType = ApertureType::LedRing;
-    source.Apertures[0] = {1, {}, 0.1f, 0.2f, 0, 90};
-    source.Apertures.Append({2, {}, 0.15f, 0.2f, 100, 350});
-    const Vector3f colors[] = {{0, 1, 0}, {1, 0, 0}};
-    EXPECT_NEAR(GetMean(Draw("ring", true, colors)), discShare * 0.75f / 4, 0.002f);
-
+TEST_F(BeamImageTest, TheGapsOfAPanelAreSeenButNotProjected) {
     source.ApertureType = ApertureType::LedPanel;
-    source.Apertures[0] = {1, {0, 0.05f}, 0.2f, 0.1f, 0.02f, 0.005f};
-    source.Apertures[1] = {2, {0, -0.05f}, 0.2f, 0.1f};
-    const Picture panel = Draw("panel", true, colors);
-    EXPECT_NEAR(GetMean(panel), 0.5f * 0.75f, 0.002f);
-    EXPECT_EQ(At(panel, 0, 0.5f)[0], 1);
+    source.Apertures[0] = {1, {}, 0.2f, 0.1f, 0.02f, 0.005f};
+    EXPECT_NEAR(GetMean(Draw()), 0.5f, 0.002f);
+    source.Kind = LightSourceKind::Glow;
+    EXPECT_NEAR(GetMean(Draw("panel")), 0.5f * 0.75f, 0.002f);
 }
 
 TEST_F(BeamImageTest, AProjectorShowsItsPictureUpright) {

@@ -67,6 +67,19 @@ TEST_F(EnvironmentTest, AWhiteBodyVanishesUnderAnEvenSky) {
     EXPECT_EQ(GetLuminance({0, 0, 2}, {}), 0);
 }
 
+TEST_F(EnvironmentTest, TheTableOfReflectanceHasItsIntegrals) {
+    const TextureHandle target = CreateTarget(255, 255);
+    CommandBuffer& commands = renderer->AcquireCommandBuffer();
+    DrawFullScreenPass(
+        commands, *resources,
+        {.program = resources->GetProgram(Shaders::IBLPrecalculateBRDFLUTFS), .target = target});
+    commands.Submit();
+    const Picture table = ReadPicture(target);
+    EXPECT_NEAR(table.At(254, 254)[0] + table.At(254, 254)[1], 1 - std::log(2.0f), 0.005f);
+    EXPECT_NEAR(table.GetCentre()[0], 0.835f, 0.005f);
+    EXPECT_NEAR(table.GetCentre()[1], 0.022f, 0.002f);
+}
+
 TEST_F(EnvironmentTest, BackgroundAndLightTurnWithThePanorama) {
     // Bright above the horizon, on the right of who looks towards -z.
     EnvironmentImage& sky =
@@ -93,7 +106,7 @@ class FillTest : public SceneTest {
 protected:
     static constexpr float candela = 0.2f * 10000 / (4 * pi);
 
-    void AddLamp(const Vector3f& position, int cells) {
+    LightBeam& AddLamp(const Vector3f& position, int cells) {
         auto fixture =
             std::make_unique<LightingFixture>(project.get(), LightingFixture::Types::Plain);
         fixture->Parts.AddWithoutUndo(std::make_unique<LightingFixturePart>(
@@ -105,7 +118,8 @@ protected:
         for (int cell = 0; cell < cells; ++cell)
             source.Apertures.Append({1, {0.1f * cell, 0}, 0.1f, 0.1f});
         fixture->Complete();
-        Add(std::move(fixture), position).GetBeams()[0]->EditState([&](LightBeamState& state) {
+        LightBeam& beam = *Add(std::move(fixture), position).GetBeams()[0];
+        beam.EditState([&](LightBeamState& state) {
             state.ThrowsLight = true;
             state.Parameters.Transform = Matrix4f::FromTranslation(position);
             state.Parameters.NarrowProfile = state.Parameters.WideProfile = {
@@ -113,6 +127,7 @@ protected:
             state.Parameters.CellColors.Count = 1;
             state.Parameters.CellColors[0] = {1, 1, 1};
         });
+        return beam;
     }
 };
 
@@ -130,6 +145,13 @@ TEST_F(FillTest, LampsWithAndWithoutAnImageLightTheFloorAroundThem) {
         project->Objects.DeleteAt(1);
     }
     EXPECT_EQ(RenderLight(16, 16).GetCentre()[1], 0);
+
+    // The whole image counts, and each change of it.
+    LightBeam& beam = AddLamp({0, 5, 0}, 1);
+    for (const auto& [iris, share] : {std::pair{0.5f, pi / 16}, {0.0f, 1.0f}, {0.0f, 1.0f}}) {
+        beam.EditState([iris = iris](LightBeamState& state) { state.Parameters.Iris = iris; });
+        EXPECT_NEAR(RenderLight(16, 16).GetCentre()[1] / expected, share, 0.04f * share);
+    }
 }
 
 TEST_F(FillTest, HazeScattersItEvenly) {
@@ -139,13 +161,19 @@ TEST_F(FillTest, HazeScattersItEvenly) {
     smoke.EdgeSoftness.SetWithoutUndo(0);
     LookAt({0, 0, 20}, {});
     camera.fillLevel = 1;
-    // 10 m through the middle of the cluster
-    const float expected = 0.015f / (4 * pi) * candela * (pi / 2) / 5;
-    EXPECT_NEAR(RenderLight(64, 64).GetCentre()[1], expected, 0.05f * expected);
+    camera.verticalFieldOfView = 2;
+    // 10 m through the middle of the cluster. The box fades over its last metres, which counts as
+    // half a metre less at each end.
+    const float expected = 0.015f / (4 * pi) * candela * 2 * std::atan(4.5f / 5) / 5;
+    const Picture still = RenderLight(64, 64);
+    for (int x = 0; x < still.width; ++x)
+        ASSERT_NEAR(still.At(x, 32)[1], expected, 0.02f * expected) << "grain at " << x;
+
     options = {.qualityPreset = 2, .adaptiveQuality = false};
-    camera.verticalFieldOfView = 5;  // or the blur of its few texels takes in the dark rim
-    // The live frame reads 8 % low, probably as each pass truncates to small floats.
-    EXPECT_NEAR(RenderLight(64, 64).GetCentre()[1], expected, 0.1f * expected);
+    double sum = 0;
+    for (const Picture::Pixel& pixel : RenderLight(64, 64).pixels)
+        sum += pixel[1];
+    EXPECT_NEAR(sum / (64 * 64), expected, 0.02f * expected);
 }
 
 }  // namespace

@@ -42,6 +42,18 @@ TEST_F(HazeTest, ABeamIsAsBrightAsArithmeticSaysAtEveryQuality) {
     }
 }
 
+TEST_F(HazeTest, AStillLosesNothingInItsManySmallSteps) {
+    AddHaze();
+    const Lamp lamp = MakeBar(ApertureType::RoundLed, 2, 0.05f);
+    AddBeam(lamp).AffectsLight.SetWithoutUndo(false);
+    const float single = MeasureAcross();
+    for (int more = 0; more < 7; ++more)
+        AddBeam(lamp).AffectsLight.SetWithoutUndo(false);
+    options.offlineQualityLevel = 0;
+    options.offlineVolumetricSamples = 512;
+    EXPECT_NEAR(MeasureAcross() / single, 8, 0.1f);
+}
+
 TEST_F(HazeTest, ItIsSeenFromInsideAndEndsAtBodiesAndAtItsLens) {
     AddBeam();
     AddHaze();
@@ -51,6 +63,24 @@ TEST_F(HazeTest, ItIsSeenFromInsideAndEndsAtBodiesAndAtItsLens) {
     EXPECT_EQ(MeasureAcross(-5), 0);
     AddBox({1, 1, 0.1f}, {10, 10, 4});
     EXPECT_EQ(MeasureAcross(), 0);
+}
+
+TEST_F(HazeTest, WhatStandsBeforeItHasNoHalo) {
+    AddBeam();
+    AddHaze();
+    options.qualityPreset = 2;
+    LookAt({10, 10, 8}, {10, 10, 0});
+    // The edge lies on the border of the haze's texels, and in their middle.
+    for (const int edge : {16, 17}) {
+        const float left = 10 + (edge - 16) / 16.0f * 4 * std::tan(pi / 360);
+        Static& screen = AddBox({1, 1, 0.001f}, {left + 0.5f, 10, 4});
+        const Picture picture = RenderLight(32, 32);
+        for (const int y : {15, 16, 17, 18}) {
+            EXPECT_NEAR(picture.At(edge - 1, y)[1], acrossAtTenMetres, 0.05f * acrossAtTenMetres);
+            EXPECT_LT(picture.At(edge, y)[1], 0.01f * acrossAtTenMetres);
+        }
+        Remove(screen);
+    }
 }
 
 TEST_F(HazeTest, BoxesAreWhereTheyStandAndAddUp) {

@@ -1,4 +1,5 @@
 #include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
+#include "UI/Gx/Lights/LightSources.h"
 
 namespace UI::Gx {
 namespace {
@@ -30,6 +31,39 @@ TEST_P(ShadowTest, FollowsItsCaster) {
 
     caster.AffectsLight.SetWithoutUndo(false);
     EXPECT_NEAR(MeasureLux(second), lit, 0.04f * lit);
+}
+
+// More than are drawn together
+TEST_P(ShadowTest, EachOfManyLampsHasItsOwn) {
+    constexpr int count = 18;
+    AddFloor();
+    const auto getSide = [](int lamp) { return lamp % 3 == 0 ? 0.4f : -0.4f; };
+    for (int lamp = 0; lamp < count; ++lamp) {
+        AddLamp({.type = ApertureType::Beam}, {2.0f * lamp, 4, 0}, {2.0f * lamp, 0, 0});
+        AddMattBox({1, 0.1f, 0.5f}, {2.0f * lamp, 2, getSide(lamp) * 0.75f});
+    }
+    for (const int lamp : {0, 1, 3, 4, 14, 15, 16, 17}) {
+        const float lit = MeasureLux({2.0f * lamp, 0, -getSide(lamp)});
+        EXPECT_GT(lit, 1000) << lamp;
+        EXPECT_LT(MeasureLux({2.0f * lamp, 0, getSide(lamp)}), 0.01f * lit) << lamp;
+    }
+}
+
+TEST_P(ShadowTest, AStillBetweenTwoFramesGetsMapsOfItsOwnKind) {
+    AddFloor();
+    AddLamp({.type = ApertureType::Beam}, {0, 4, 0}, {});
+    const float lit = MeasureLux({});
+    RenderView view = MakeView(16, 16);
+    view.purpose = RenderPurpose::HdrImage;
+    view.hdrOutput = true;
+    const TextureHandle output = CreateTarget(16, 16, Format::Rgba16Float);
+    viewport.Render(output, view, camera, {RenderOptions::offlinePreset, false, 16});
+    EXPECT_NEAR(ReadPicture(output).GetCentre()[1] * pi / reflectedShare, lit, 0.04f * lit);
+    EXPECT_EQ(ProjectRenderer::Get(*project, *renderer, *resources)
+                  .GetLightSources()
+                  .GetGroups()[0]
+                  .shadowFormat,
+              Format::Rgba32Float);
 }
 
 TEST_P(ShadowTest, IsDarkCloseBehindItsCasterFarFromTheLamp) {

@@ -32,6 +32,11 @@ TEST_F(SurfaceLightTest, AnEvenBeamGivesItsLumensOverItsSolidAngleAtEveryQuality
     EXPECT_EQ(MeasureLux({1.95f, 0, 0}), 0);
 }
 
+TEST_F(SurfaceLightTest, ABulbGivesItsLumensAllRound) {
+    AddBulb({0, 2, 0}, 500);
+    EXPECT_NEAR(MeasureLux({}), 9.95f, 0.2f);
+}
+
 TEST_F(SurfaceLightTest, AMeasuredLampReachesItsCandela) {
     IesData::Values angles, planes, samples;
     planes.Append(0);
@@ -85,10 +90,13 @@ TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
 
 TEST_F(SurfaceLightTest, OnlyLampsThatThrowLightAddToTheOthers) {
     options.qualityPreset = 0;  // whose shadows are the quickest
-    const Lamp even{.type = ApertureType::Projector, .lumen = 100};
+    // With two cells it needs no image, which would take most of the time.
+    const Lamp even{.type = ApertureType::Projector,
+                    .lumen = 100,
+                    .cells = {{1, {-0.025f, 0}, 0.05f, 0.1f}, {2, {0.025f, 0}, 0.05f, 0.1f}}};
     for (int lamp = 0; lamp < 130; ++lamp)  // more than one group holds
         AddLamp(even, {0, 10, 0}, {});
-    EXPECT_NEAR(MeasureLux({}), 130 * 7.84f, 50);
+    EXPECT_NEAR(MeasureLux({}), 130 * 8, 50);
 
     LightingFixture& strong = AddLamp({.type = ApertureType::Projector}, {5, 10, 0}, {5, 0, 0});
     EXPECT_NEAR(MeasureLux({5, 0, 0}), 784, 40);
@@ -137,6 +145,18 @@ TEST_F(SurfaceLightTest, BladesAndBarnDoorsCutTheSameSides) {
             }
         }
     }
+}
+
+TEST_F(SurfaceLightTest, ABarnDoorShieldsTheEyeFromTheLens) {
+    LightingFixture& lamp = AddLamp({.lumen = 10}, {0, 10, 0}, {});
+    camera.verticalFieldOfView = 1;
+    LookAt({0, 1, -1}, {0, 10, 0});
+    const float glare = RenderLight(16, 16).GetCentre()[1];
+    Edit(lamp, [](BeamState& state) {
+        state.ExternalShutters = true;
+        state.Parameters.Shutters[0].Position = 0.75f;
+    });
+    EXPECT_LT(RenderLight(16, 16).GetCentre()[1], glare / 100);
 }
 
 TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
