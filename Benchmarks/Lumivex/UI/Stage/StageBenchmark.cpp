@@ -1,140 +1,193 @@
-// Moving heads over a stage in haze, through the simulation and the frame of a live view. With
-// LUMIVEX_PHOTOS=folder the first frame of each rig is written there.
-#include <chrono>
-#include <cstdio>
+// The frame of a live view over a stage of moving heads, and what it spends its time on.
+//
+//   StageBenchmark             everything
+//   StageBenchmark HEADS...    only the frames of these rigs; 0 for the processor's part
+//
+// With LUMIVEX_PHOTOS=folder the first frame of each rig is written there, as the view shows it
+// (PNG) and in cd/m² of ACEScg (EXR).
+#include <cstdlib>
+#include <cstring>
+#include <string>
 
-#include "Communication/Base/CommunicationManager.h"
-#include "Lumivex/Model/Base/Fixtures/SampleFixtures.h"
-#include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
-#include "Model/RealTime/RealTimeManager.h"
+#include "Core/Concurrency/WorkerThread.h"
+#include "Core/FreeTypeFace.h"
+#include "Core/Imaging/ImageEXR.h"
+#include "Core/Resource.h"
+#include "Lumivex/UI/Stage/IdleRenderer.h"
+#include "Lumivex/UI/Stage/Stage.h"
+#include "Model/Base/Optics/LightBeamState.h"
+#include "Ratio.h"
+#include "UI/Gx/Bodies/BodyRenderer.h"
+#include "UI/Gx/Device/D3D11Renderer.h"
+#include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/Resources/RenderResources.h"
+#include "UI/Gx/Scene/PickList.h"
+#include "UI/Gx/Scene/ProjectRenderer.h"
 
-namespace UI::Gx {
+using namespace UI::Gx;
+using Core::Types::String;
+
 namespace {
 
-using namespace Model::Base;
-
-// Before the project, whose fixtures enter it.
-struct Simulation {
-    static inline int64_t now = 0;
-    Communication::Base::CommunicationManager network;
-    Model::RealTime::RealTimeManager manager{network, [] { return now; }};
+struct FrameTime {
+    double clock = HUGE_VAL, processors = HUGE_VAL;  // milliseconds; the second of all threads
 };
 
-class Stage : protected Simulation, public LightTest, public testing::WithParamInterface<int> {
-protected:
-    static constexpr int width = 1280, height = 720;
-
-    Stage() {
-        AddScenery({20, 0.1f, 12}, {0, -0.05f, 0});
-        AddScenery({20, 10, 0.1f}, {0, 5, -6.05f});
-        for (int j = 0; j < 20; ++j)
-            AddScenery({1, 1, 1}, {-8.0f + 4 * (j % 5), 0.5f + 2 * (j % 3), -4.5f + 3 * (j / 5)});
-        AddHaze({20, 10, 12}, {0, 5, 0});
-        const int count = GetParam(), columns = int(std::ceil(std::sqrt(2.5 * count)));
-        const int rows = (count + columns - 1) / columns;
-        for (int i = 0; i < count; ++i)
-            AddHead({-9 + 18 * (i % columns + 0.5f) / columns, 8,
-                     -5 + 10 * (i / columns + 0.5f) / rows});
-        camera.verticalFieldOfView = 40;
-        camera.automaticExposure = true;
-        LookAt({0, 4, 18}, {0, 3, 0});
-        options = {.qualityPreset = 2, .adaptiveQuality = false};
+// The fastest of several. Each has a new look.
+FrameTime TimeFrames(Stage& stage, int count) {
+    using Milliseconds = std::chrono::duration<double, std::milli>;
+    FrameTime fastest;
+    for (int frame = 0; frame < count; ++frame) {
+        stage.SendNextLook();
+        const auto start = std::chrono::steady_clock::now();
+        const auto workStart = ProcessorClock::now();
+        stage.RunFrame();
+        stage.WaitForDevice();
+        fastest = {
+            std::min(fastest.clock, Milliseconds(std::chrono::steady_clock::now() - start).count()),
+            std::min(fastest.processors, Milliseconds(ProcessorClock::now() - workStart).count())};
     }
-
-    void AddScenery(const Vector3f& size, const Vector3f& centre) {
-        AddMattBox(size, centre)
-            .MaterialSlot.Material->BaseColor.SetWithoutUndo(
-                MaterialColor::FromRgb({188, 188, 188}));
-    }
-
-    // 100,000 cd in 15°; white, red, green and blue in turn.
-    void AddHead(const Vector3f& pivot) {
-        auto head = Samples::MakeBaseAndYoke(project.get(), LightingFixture::Types::MovingHead);
-        Samples::AddTurningPart(*head,
-                                {.Origin = {0, -0.4f, 0}, .BodyModel = HousingType::SpotHead},
-                                Samples::Axes::Tilt);
-        LightingFixtureOptics& optics = *Samples::AddLightSource(*head).GetActiveOptics();
-        optics.MinField = optics.MaxField = {15, 15, 5375, nullptr};
-        constexpr Feature primaries[] = {Feature::Red, Feature::Green, Feature::Blue};
-        FixtureControllerMode mode = Samples::MakePanTiltMode();
-        for (const Feature primary : primaries)
-            mode.AddChannel(U"Colour", primary);
-        head->AddController().AddMode(mode);
-        head->Photometry.SetWithoutUndo(false);
-        head->Complete();
-        LightingFixture& added = Add(std::move(head), pivot + Vector3f{0, 0.4f, 0});
-        const size_t color = heads.size() % 4;
-        for (size_t i = 0; i < std::size(primaries); ++i)
-            added.SetFeatureValue(primaries[i], 0, color == 0 || color == i + 1 ? 1 : 0.1f);
-        heads.emplace_back(&added, pivot);
-    }
-
-    void Aim(int frame) {
-        for (size_t i = 0; i < heads.size(); ++i) {
-            const auto& [head, pivot] = heads[i];
-            const float angle = 2.4f * i + 0.1f * frame;
-            const Vector3f direction{0.04f * pivot.x + 0.35f * std::sin(angle), -1,
-                                     0.35f * std::cos(angle)};
-            head->AimAt(pivot + direction * 8, nullptr, false);
-        }
-        now += 5000;  // time enough to arrive
-    }
-
-    // Until the device has finished it
-    void RunFrame() {
-        ProjectRenderer& scene = ProjectRenderer::Get(*project, *renderer, *resources);
-        RenderView view = MakeView(width, height);
-        scene.BeginRealTimeFrame(true);
-        manager.Tick();
-        {
-            const DocumentReadTransactionLock lock(project.get());
-            viewport.Render(output, view, camera, options);
-        }
-        scene.EndRealTimeFrame();
-        uint32_t pixel;
-        renderer->ReadTexture(*output, &pixel, 0, 0, 1, 1);
-    }
-
-    const TextureHandle output = CreateTarget(width, height, Format::Bgra8Srgb);
-    std::vector<std::pair<LightingFixture*, Vector3f>> heads;
-};
-
-TEST_P(Stage, Frame) {
-    using Clock = std::chrono::steady_clock;
-    double fastest = HUGE_VAL, leastWork = HUGE_VAL;
-    for (int frame = 0; frame < 6; ++frame) {
-        Aim(frame);
-        const Clock::time_point start = Clock::now();
-        const std::clock_t workStart = std::clock();
-        RunFrame();
-        fastest = std::min(fastest,
-                           std::chrono::duration<double, std::milli>(Clock::now() - start).count());
-        leastWork = std::min(leastWork, 1000.0 * (std::clock() - workStart) / CLOCKS_PER_SEC);
-        if (frame == 0)
-            ReadPicture(output).Photograph("stage-" + std::to_string(GetParam()));
-    }
-    std::printf("%d heads: %.0f ms a frame, %.0f ms of all processors\n", GetParam(), fastest,
-                leastWork);
-
-    constexpr std::pair<Timestamp, const char*> passes[] = {
-        {Timestamp::Prepared, "shadows and beam images"},
-        {Timestamp::Reflections, "reflections"},
-        {Timestamp::Lighting, "surfaces"},
-        {Timestamp::Haze, "haze"},
-        {Timestamp::Transparency, "transparency"},
-        {Timestamp::End, "exposure and output"}};
-    const auto getTime = [&](Timestamp pass) {
-        return viewport.GetTiming().GetStatistics()[size_t(pass)].mean;
-    };
-    double total = 0;
-    for (const auto& [pass, name] : passes)
-        total += getTime(pass);
-    for (const auto& [pass, name] : passes)
-        std::printf("    %-25s %3.0f %%\n", name, 100 * getTime(pass) / total);
+    return fastest;
 }
 
-INSTANTIATE_TEST_SUITE_P(Heads, Stage, testing::Values(10, 100, 1000),
-                         testing::PrintToStringParamName());
+bool PrintGoal(const char* name, double ratio, double limit) {
+    std::printf("%-50s %5.2f%s\n", name, ratio, ratio > limit ? "  TOO SLOW" : "");
+    return ratio <= limit;
+}
+
+void PrintShares(const FrameTiming::Statistics& statistics) {
+    constexpr std::pair<Timestamp, const char*> passes[] = {
+        {Timestamp::Prepared, "shadows and beam images"},
+        {Timestamp::Reflections, "clusters and reflections"},
+        {Timestamp::Lighting, "surfaces"},
+        {Timestamp::Haze, "lenses and haze"},
+        {Timestamp::Transparency, "transparency"},
+        {Timestamp::End, "exposure and output"}};
+    double total = 0;
+    for (const auto& [pass, name] : passes)
+        total += statistics[size_t(pass)].minimum;
+    for (const auto& [pass, name] : passes) {
+        const double time = statistics[size_t(pass)].minimum;
+        std::printf("    %-25s %3.0f %% %7.1f ms\n", name, 100 * time / total, time);
+    }
+}
+
+void Photograph(Stage& stage, Renderer& renderer, const std::string& path) {
+    constexpr int width = 1280, height = 720;
+    const auto picture = Core::Imaging::Image::Create({}, width, height);
+    renderer.ReadTexture(*stage.output, picture->GetBgraPixels(), 0, 0, width, height);
+    picture->SaveToFile(String::FromUtf8((path + ".png").c_str()));
+
+    RenderView light = stage.MakeLiveView(width, height);
+    light.purpose = RenderPurpose::HdrImage;
+    light.hdrOutput = true;
+    stage.SetView(light);
+    stage.RunFrame();
+    std::vector<uint16_t> halves(4 * width * height);
+    renderer.ReadTexture(*stage.output, halves.data(), 0, 0, width, height);
+    Core::Imaging::ImageEXR::Encode(String::FromUtf8((path + ".exr").c_str()), halves.data(), width,
+                                    height);
+    stage.SetView(stage.MakeLiveView(width, height));
+}
+
+double MeasureFrame(RenderResources& resources, int heads) {
+    Stage stage(resources, heads);
+    TimeFrames(stage, 1);
+    if (const char* folder = std::getenv("LUMIVEX_PHOTOS"))
+        Photograph(stage, resources.renderer, folder + ("/stage-" + std::to_string(heads)));
+    const FrameTime time = TimeFrames(stage, heads < 1000 ? 10 : 5);
+    std::printf("%d heads: %.0f ms a frame, %.0f ms of all processors\n", heads, time.clock,
+                time.processors);
+    PrintShares(stage.viewport.GetTiming().GetStatistics());
+    return time.clock;
+}
+
+// What limits a machine with a graphics card. Both targets are the limits.
+bool MeasureProcessor(Renderer& device) {
+    constexpr int heads = 1000;
+    IdleRenderer renderer(device);
+    const auto resources = RenderResources::Create(renderer, nullptr);
+    Stage stage(*resources, heads);
+    const FrameTime time = TimeFrames(stage, 30);
+    std::printf("%d heads without drawing: %.1f ms a frame, %.1f ms of all processors\n", heads,
+                time.clock, time.processors);
+    std::vector<char> source(128 << 20, 1), target(source.size());
+    const auto copy = [&](size_t size) { Use(std::memcpy(target.data(), source.data(), size)); };
+    const bool isMovingQuick = PrintRatio(
+        "Decoding, tick and recording / memcpy of 128 MiB", 1, [&] { stage.RunFrame(); },
+        [&] { copy(source.size()); }, 30, [&] { stage.SendNextLook(); });
+
+    ProjectRenderer& scene = ProjectRenderer::Get(stage.project, renderer, *resources);
+    const auto prepareAgain = [&] {
+        scene.InvalidateLights();
+        scene.Prepare(true, false);
+    };
+    return PrintRatio("Lights that have not changed / copy of their states", 4, prepareAgain,
+                      [&] { copy(heads * sizeof(Model::Base::LightBeamState)); }) &&
+           isMovingQuick;
+}
+
+// The targets are the limits.
+bool MeasureLargeView(RenderResources& resources) {
+    Stage stage(resources, 100);
+    stage.SetView(stage.MakeLiveView(1920, 1080));
+    const auto timeStandingHeads = [&] {
+        stage.RunFrame();
+        stage.WaitForDevice();
+    };
+    const double full = TimeFrames(stage, 4).clock;
+    stage.options.adaptiveQuality = true;
+    const auto isAtLevel0 = [&] {
+        return stage.viewport.GetSizes().requested.y == FrameSizes::minHeight;
+    };
+    for (int frame = 0; frame < 200 && !isAtLevel0(); ++frame)
+        TimeFrames(stage, 1);
+    // A quick device never falls that far.
+    const bool isSmallQuick = !isAtLevel0() || PrintGoal("100 heads at level 0 / at 1920 x 1080",
+                                                         TimeFrames(stage, 10).clock / full, 0.2);
+
+    RenderView plan = stage.MakeLiveView(1920, 1080);
+    plan.modelSpace = Model::Base::ModelSpace::Screen;
+    plan.solidFaces = false;
+    stage.SetView(plan);
+    PickList picked;
+    const auto pick = [&] { stage.viewport.PickAtPoint(plan, stage.camera, {960, 540}, picked); };
+    return PrintRatio("Point pick / plan frame", 0.5, pick, timeStandingHeads, 10) && isSmallQuick;
+}
+
+bool MeasureAll(RenderResources& resources) {
+    MeasureFrame(resources, 10);
+    const double hundred = MeasureFrame(resources, 100);
+    bool isQuick =
+        PrintGoal("1,000 heads / 100 heads", MeasureFrame(resources, 1000) / hundred, 10);
+    isQuick &= MeasureProcessor(resources.renderer);
+    return MeasureLargeView(resources) && isQuick;
+}
+
+bool Measure(std::span<char*> rigs) {
+    const auto renderer = D3D11Renderer::Create(Core::Windows::Direct3D11::Adapter::Create());
+    const auto resources = renderer ? RenderResources::Create(*renderer, nullptr) : nullptr;
+    if (!resources)
+        return false;
+    bool isQuick = !rigs.empty() || MeasureAll(*resources);
+    for (const char* rig : rigs) {
+        if (const int heads = std::atoi(rig); heads > 0)
+            MeasureFrame(*resources, heads);
+        else
+            isQuick &= MeasureProcessor(*renderer);
+    }
+    return isQuick;
+}
 
 }  // namespace
-}  // namespace UI::Gx
+
+int main(int count, char** arguments) {
+    if (!Core::Resource::Initialize() || !Core::FreeTypeFace::InitializeLibrary())
+        return 1;
+    Core::Concurrency::WorkerThread::StartPool();
+    const bool isQuick = Measure({arguments + 1, arguments + count});
+    Core::Concurrency::WorkerThread::StopPool();
+    Core::FreeTypeFace::ReleaseLibrary();
+    Core::Resource::Release();
+    return isQuick ? 0 : 1;
+}
