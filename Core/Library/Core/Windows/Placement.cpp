@@ -35,6 +35,10 @@ void Window::PlaceWindow(WindowHandle parent) {
         centre = Point{around.x + around.width / 2, around.y + around.height / 2};
     }
     if (centre) {
+        // On a dense screen the size that it has asked for may leave its buttons out of reach.
+        const Native::Rect work = Native::GetNearestMonitor(*centre).workArea;
+        rect.width = std::min(rect.width, work.width);
+        rect.height = std::min(rect.height, work.height);
         rect.x = centre->x - rect.width / 2;
         rect.y = centre->y - rect.height / 2;
     }

@@ -62,9 +62,11 @@ void SnapshotPlayback::Run() {
             continue;
         }
         const Clock::time_point now = Clock::now();
-        const Clock::time_point next = now + Clock::duration(std::chrono::seconds(1)) / stepRate;
+        const Clock::duration period = Clock::duration(std::chrono::seconds(1)) / stepRate;
         guard.unlock();
         Step(now);
+        // Steps in which nothing would be due are slept through.
+        const Clock::time_point next = std::max(now + period, GetNextDueTime(now));
         guard.lock();
         changed.wait_until(guard, next, isCalled);
     }
@@ -101,6 +103,19 @@ std::optional<SnapshotPlayback::Due> SnapshotPlayback::TakeDueFrame(Clock::time_
         return std::nullopt;
     }
     return Due{snapshot, run, nextFrame++, restarted};
+}
+
+SnapshotPlayback::Clock::time_point SnapshotPlayback::GetNextDueTime(Clock::time_point now) {
+    const Model::Base::DocumentReadTransactionLock hold(&project);
+    const Snapshot* snapshot = playing;
+    if (!snapshot || nextFrame == 0)
+        return now;
+    Clock::time_point due = now + std::chrono::hours(1);
+    if (snapshot->GetDuration() != 0)
+        due = std::min(due, startTime + milliseconds(snapshot->GetDuration()));
+    if (const auto& frames = snapshot->GetFrames(); nextFrame < frames.size())
+        due = std::min(due, startTime + milliseconds(frames[nextFrame].TimeOffset));
+    return due;
 }
 
 }  // namespace UI::Support

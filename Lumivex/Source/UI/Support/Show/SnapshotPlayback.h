@@ -41,6 +41,7 @@ private:
     void Run() override;
     void Fire(Model::Base::DocumentTrigger&, bool) override { SetSequence(nullptr); }
     std::optional<Due> TakeDueFrame(Clock::time_point now, bool mayRestart);
+    Clock::time_point GetNextDueTime(Clock::time_point now);
 
     Model::Base::Project& project;
     ProjectCoordinator& coordinator;

@@ -11,7 +11,8 @@ void ToolPaneWindow::Open(Entry& entry, WindowHandle owner, const Core::Types::S
     if (entry.window)
         return entry.window.Raise();
     auto* window = new ToolPaneWindow(entry);
-    if (!window->Create(owner, title, 0, -1, -1, 1000, 500))
+    if (!window->Create(owner, title, Core::Windows::WindowFlags::CentreOnParent, -1, -1, 1000,
+                        500))
         return;
     entry.window = *window;
     window->pane = createPane(*window);

@@ -14,7 +14,7 @@ std::vector<PropertyTableColumn> UniverseRow::GetColumns() {
             {Translator::Translate(U"DMXUniverse", U"PatchStyle"), 80},
             {Translator::Translate(U"DMXUniverse", U"PatchBase"), 80},
             {Translator::Translate(U"DMXUniverse", U"ExternalUniverse"), 120},
-            {Translator::Translate(U"DMXUniverse", U"BlindLevelsMode"), 80}};
+            {Translator::Translate(U"DMXUniverse", U"BlindLevelsMode"), 90}};
 }
 
 UniverseRow::Cells::Cells(UniverseRow& row, DmxUniverse& universe, const DmxInput& input,

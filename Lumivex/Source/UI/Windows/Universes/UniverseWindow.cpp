@@ -29,7 +29,8 @@ UniverseWindow* UniverseWindow::Open(const UniverseServices& services, DmxUniver
         return open;
     }
     auto* window = new UniverseWindow(services, universe, options);
-    if (!window->Create(services.registry.Owner, nullptr, WindowFlags::StatusBar, -1, -1, 800, 500))
+    if (!window->Create(services.registry.Owner, nullptr,
+                        WindowFlags::StatusBar | WindowFlags::CentreOnCursor, -1, -1, 800, 500))
         return nullptr;
     window->UpdateTitle();
     Support::RestorePlacement(*window, services.project.WindowSettings, placementName,

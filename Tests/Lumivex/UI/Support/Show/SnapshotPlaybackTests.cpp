@@ -67,7 +67,7 @@ protected:
 
 TEST_F(SnapshotPlaybackTest, FramesComeAtTheirTimesAndLoopWithoutDrift) {
     playback.SetSequence(Add({MakeFrame(0, 1), MakeFrame(100, 2), MakeFrame(200, 3)}, 1000));
-    const std::pair<int, int> levelsAtTimes[] = {{0, 1},    {99, 1},   {100, 2},  {1000, 3},
+    const std::pair<int, int> levelsAtTimes[] = {{0, 1},    {99, 1},   {100, 2}, {1000, 3},
                                                  {1050, 1}, {1100, 2}, {2250, 3}};
     for (const auto& [time, level] : levelsAtTimes)
         EXPECT_EQ(StepTo(time * 1ms), level) << time;
@@ -140,6 +140,18 @@ TEST_F(SnapshotPlaybackTest, StillsOfOneSizeAreRevisionsOfOnePicture) {
     EXPECT_NE(shown[2]->identifier, shown[1]->identifier);
     playback.SetSequence(nullptr);
     EXPECT_FALSE(material.Broker.GetImage());
+}
+
+TEST_F(SnapshotPlaybackTest, TheThreadWakesForEachFrameAndForTheRestart) {
+    playback.Start();
+    playback.SetSequence(Add({MakeFrame(0, 1), MakeFrame(50, 2)}, 100));
+    for (const uint8_t level : {2, 1, 2}) {
+        const auto limit = SnapshotPlayback::Clock::now() + 20s;
+        while (GetLevel() != level) {
+            ASSERT_LT(SnapshotPlayback::Clock::now(), limit);
+            std::this_thread::sleep_for(1ms);
+        }
+    }
 }
 
 TEST_F(SnapshotPlaybackTest, SwitchingAndRemovingWhileItStepsLeavesNoOverride) {

@@ -3,8 +3,11 @@
 #include "Core/Windows/Controls/PropertyTable.h"
 #include "Lumivex/UI/Windows/ApplicationTest.h"
 #include "Lumivex/UI/Windows/Universes/PatchedProject.h"
+#include "Model/Base/Bodies/Material.h"
+#include "Model/Base/Media/TextureGenerator.h"
 #include "Support/PrintString.h"
 #include "UI/Support/Actions/UserActionTable.h"
+#include "UI/Support/Editing/ItemDragAndDrop.h"
 #include "UI/Support/Show/ModelViewRegistry.h"
 #include "UI/Windows/Universes/UniversesToolPane.h"
 
@@ -80,6 +83,27 @@ TEST_F(UniverseWindowTest, ABlockThatIsDraggedToACellIsPatchedThere) {
     Press(view, {260, 85});
     Release();
     EXPECT_TRUE(device.Selected);
+}
+
+TEST_F(UniverseWindowTest, AMaterialCanBeDroppedWhenItHasAGenerator) {
+    using namespace Model::Base;
+    Material& material = *project.Materials.Add(std::make_unique<Material>(&project));
+    material.Name.Set(U"LED wall", false);
+    Support::MaterialDragAndDrop drag(material);
+    UniverseView& view = ShowView(UniverseView::DisplayMode::Channels);
+    EXPECT_EQ(view.QueryDrop(drag, {90, 10}, 0), NoTarget);
+
+    TextureGenerator* generator = project.TextureGenerators.Add(
+        std::make_unique<TextureGenerator>(&project, TextureGenerator::Types::Matrix));
+    generator->PatchMode.Set(TextureGenerator::PatchModes::Dimmer, false);
+    material.TextureGenerator.Set(generator, false);
+    EXPECT_EQ(view.QueryDrop(drag, {60, 10}, 0), NotHere) << "between two cells";
+    EXPECT_EQ(view.QueryDrop(drag, {90, 10}, 0), CanDropHereA);
+    view.Drop(drag, {90, 10}, 0);
+    const std::vector<PatchableGroup> groups = PatchableGroup::Collect(universe);
+    ASSERT_EQ(groups.size(), 1u);
+    EXPECT_EQ(groups[0].Channel, 1);
+    EXPECT_EQ(groups[0].Name, String(U"LED wall"));
 }
 
 TEST_F(UniverseWindowTest, AKnobSetsItsLevelAndFollowsALaterOne) {
