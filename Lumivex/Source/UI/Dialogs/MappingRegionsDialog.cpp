@@ -180,8 +180,9 @@ private:
         AddFormat(formats, Translator::Translate(U"FileTypes", U"TableFiles"),
                   U"*.csv;*.tsv;*.txt");
         String path, column;
-        if (!FileRequest::ShowOpenDialog(form.GetWindow(), title, FileRequest::BuildFilter(formats),
-                                         path))
+        if (!FileRequest::ShowOpenDialog(
+                form.GetWindow(), Translator::Translate(U"MappingRegionsDialog", U"ImportTitle"),
+                FileRequest::BuildFilter(formats), path))
             return;
         std::vector<Record> records;
         switch (ImportMappingRegions(path, records, column)) {
@@ -207,9 +208,9 @@ private:
         AddFormat(formats, Translator::Translate(U"FileTypes", U"TSVFiles"), U"*.tsv");
         String path;
         uint32_t format = 0;
-        if (!FileRequest::ShowSaveDialog(form.GetWindow(), title,
-                                         Translator::Translate(U"FileTypes", U"Format"), formats,
-                                         path, &format))
+        if (!FileRequest::ShowSaveDialog(
+                form.GetWindow(), Translator::Translate(U"MappingRegionsDialog", U"ExportTitle"),
+                Translator::Translate(U"FileTypes", U"Format"), formats, path, &format))
             return;
         std::vector<Record> records;
         std::ranges::transform(entries, std::back_inserter(records), &Entry::record);
