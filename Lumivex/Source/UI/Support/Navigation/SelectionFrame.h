@@ -64,8 +64,10 @@ public:
     void DrawHint(const GxUiDrawContext& context, DrawState state,
                   const Core::Types::String& text) const;
 
+    // Blended in linear light: on black, 27 already shows as 92, and more would drown the
+    // selection.
     static uint8_t GetFillAlpha(const NavigatorCamera& camera) {
-        return camera.lightBackground ? 23 : 92;
+        return camera.lightBackground ? 23 : 27;
     }
 
     SelectionBounds bounds;  // nothing is selected while its box is not valid
