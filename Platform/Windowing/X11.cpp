@@ -81,6 +81,8 @@ void MoveCursor(Point distance) {
 }
 
 bool IsMouseButtonDown() {
+    if (!qApp)
+        return false;
     ::Window window;
     int coordinate;
     unsigned held = 0;

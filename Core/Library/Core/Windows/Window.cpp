@@ -15,6 +15,8 @@ namespace {
 
 // On the screen, of the last mouse message. After a slow frame the cursor is far ahead of it.
 std::optional<Point> lastMousePoint;
+// Relative mode has ended, but moves may still come from where it held the cursor.
+bool areMovesStale = false;
 
 // The nearest program window, from this one upwards.
 Window* FindWindow(WindowHandle start) {
@@ -261,6 +263,11 @@ int64_t Window::HandleMouse(const Native::Message& message) {
     if (DragAndDrop::HandleMessage(*this, message))
         return 0;
     Point point = message.point;
+    areMovesStale &= message.mouse == MouseEvent::Move && !PointerWarp;
+    if (areMovesStale) {
+        point = ToClient(GetCursorPosition().value_or(Point()));
+        areMovesStale = point != message.point;
+    }
     lastMousePoint = ToScreen(point);
     std::pair<float, float> wheel{};
     if (message.mouse == MouseEvent::Wheel) {
@@ -484,10 +491,13 @@ void Window::BeginPointerWarp() {
     WarpCentre = lastMousePoint.value_or(GetCursorPosition().value_or(Point()));
     lastWarped = ToClient(WarpCentre);
     ShowCursor(false);
+    if (Native::IsMouseButtonDown())  // at the very edge of the screen no move would come
+        WarpPointer();
 }
 
 void Window::EndPointerWarp() {
     PointerWarp = false;
+    areMovesStale = true;
     WarpOffset = {};
     SetCursorPosition(WarpCentre);
     ShowCursor(true);

@@ -43,6 +43,8 @@ void SimulatorViewSelection::RefreshSelectionState(bool recentre, bool clear) {
         window.navigator->ClearSelection(If(MayAim(summary), RightButtonFocuses));
     if (clear)
         planFlag = false;
+    window.navigator->ShowRecordButton(offersCueRecording &&
+                                       window.view.GetModelSpace() == ModelSpace::Live);
     window.RequestRedraw();
 }
 

@@ -58,6 +58,8 @@ public:
     // The selection was dropped into a plan, which says nothing about its depth: the navigator
     // offers the insertion point.
     bool planFlag = false;
+    // Live views have a button for the consoles that record cues.
+    bool offersCueRecording = false;
 
 private:
     bool IsPlotAligned() const;
