@@ -4,8 +4,6 @@
 #include <cmath>
 #include <functional>
 
-#include "Model/Base/Lighting/LightingFixture.h"
-
 namespace DemoShow {
 
 using Core::Imaging::Image;
@@ -79,33 +77,6 @@ void AppendLaserHeader(std::string& bytes, int pointCount, int frame, int frameC
         AppendBigEndian(bytes, value);
 }
 
-struct Cone {
-    Vector3f apex, direction, color;
-    float spread;  // its radius at a distance of 1
-};
-
-// Flat, in the plane of x and y.
-std::vector<Cone> GetCones(const Project& project) {
-    std::vector<Cone> cones;
-    for (const Object* object : project.Objects) {
-        if (object->GetType() != NodeType::LightingFixture)
-            continue;
-        LightBeamState state;
-        static_cast<const LightingFixture*>(object)->GetBeams()[0]->Snapshot(state);
-        const LightBeamRealTimeParameters& beam = state.Parameters;
-        const Vector3f apex = beam.Transform.TransformPoint(state.Center);
-        const Vector3f direction = beam.Transform.TransformVector(state.Direction);
-        const float spread =
-            std::tan(beam.GetZoomedAngle(&BeamProfile::FieldAngle) / 2 * radiansPerDegree);
-        if (apex.z <= stageFront)
-            cones.push_back({{apex.x, apex.y, 0},
-                             Vector3f{direction.x, direction.y, 0}.Normalized(),
-                             beam.CellColors[0],
-                             spread});
-    }
-    return cones;
-}
-
 }  // namespace
 
 std::span<const GoboPicture> GetGoboPictures() {
@@ -133,22 +104,6 @@ std::string MakeLaserFile() {
     }
     AppendLaserHeader(bytes, 0, 0, frameCount);
     return bytes;
-}
-
-Ref<Image> SketchBeams(const Project& project) {
-    const std::vector<Cone> cones = GetCones(project);
-    return Paint(192, 108, [&](float x, float y) {
-        const Vector3f point{9.6f * x, 5 - 5.4f * y, 0};
-        Vector3f light;
-        for (const Cone& cone : cones) {
-            const float along = (point - cone.apex).Dot(cone.direction);
-            const float radius = 0.08f + along * cone.spread;
-            const float aside = (point - cone.apex).Cross(cone.direction).z / radius;
-            if (along > 0 && point.y > stageHeight)
-                light += cone.color * (0.06f * std::exp(-2 * aside * aside - along / 9) / radius);
-        }
-        return Color::LinearToSrgb(light);
-    });
 }
 
 }  // namespace DemoShow

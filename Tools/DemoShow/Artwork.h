@@ -19,7 +19,4 @@ std::span<const GoboPicture> GetGoboPictures();
 constexpr const char* laserFileName = "Demo.ild";
 std::string MakeLaserFile();  // a sheet of light that waves, in the format of ILDA
 
-// A thumbnail of the beams as they are now, from the front. It needs no graphics device.
-Core::Types::Ref<Core::Imaging::Image> SketchBeams(const Project& project);
-
 }  // namespace DemoShow

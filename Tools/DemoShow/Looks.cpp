@@ -3,7 +3,6 @@
 #include <cmath>
 #include <functional>
 
-#include "DemoShow/Artwork.h"
 #include "DemoShow/Desk.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 
@@ -240,8 +239,6 @@ void Prepare(Project& project, const Rig& rig, const Look& look) {
 void RecordLooks(Project& project, const Rig& rig) {
     for (const Look& look : looks) {
         Prepare(project, rig, look);
-        const auto thumbnail = SketchBeams(project);
-
         std::vector<Snapshot::Frame> frames(std::max(look.seconds * framesPerSecond, 1u));
         for (uint32_t i = 0; i < frames.size(); ++i) {
             frames[i].TimeOffset = i * 1000 / framesPerSecond;
@@ -250,7 +247,6 @@ void RecordLooks(Project& project, const Rig& rig) {
         auto snapshot = std::make_unique<Snapshot>(&project, framesPerSecond, std::move(frames),
                                                    look.seconds * 1000);
         snapshot->Name.Edit() = look.name;
-        snapshot->Thumbnail.Edit() = thumbnail;
         project.Snapshots.AddWithoutUndo(std::move(snapshot));
     }
     Prepare(project, rig, looks[0]);

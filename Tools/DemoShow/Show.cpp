@@ -1,13 +1,13 @@
 #include "DemoShow/Show.h"
 
 #include "DemoShow/Looks.h"
+#include "DemoShow/Paperwork.h"
 #include "DemoShow/Rig.h"
 #include "DemoShow/Venue.h"
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/SimulatorView.h"
-#include "Model/Plots/PlotStyle.h"
 
 namespace DemoShow {
 
@@ -47,12 +47,6 @@ void AddCameraPositions(Project& project) {
 }
 
 void SetUpViews(Project& project) {
-    auto* style =
-        project.PlotStyles.AddWithoutUndo(std::make_unique<Model::Plots::PlotStyle>(&project));
-    style->Name.SetWithoutUndo(U"Lighting plan");
-    for (SimulatorView* view : project.SimulatorViews)
-        view->PlotStyle.Set(style, false);
-
     // The looks are balanced for one exposure, as for a camera at a concert.
     SimulatorView& live = *project.SimulatorViews[0];
     live.Grid.SetWithoutUndo(false);
@@ -114,6 +108,7 @@ void BuildShow(Project& project) {
     AddMeasures(project);
     AddCameraPositions(project);
     SetUpViews(project);
+    AddPaperwork(project);
     RecordLooks(project, rig);
 }
 

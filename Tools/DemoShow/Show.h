@@ -11,7 +11,9 @@ class Project;
 //   FixtureTypes   what each make of lamp is, with its channels
 //   Rig            where they hang, and their patch
 //   Desk, Looks    levels for them, recorded as snapshots
-//   Artwork        gobos, laser frames and thumbnails
+//   Artwork        gobos and laser frames
+//   Paperwork      the style of the plan, a page and a report
+//   Photographer   the thumbnails, for which the saved show is opened and played
 namespace DemoShow {
 
 // Both fill a new project.

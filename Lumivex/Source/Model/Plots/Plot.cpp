@@ -120,6 +120,11 @@ bool Plot::ResolveReferences() {
                      false);
         isWhole = bool(Underlay);
     }
+    return ResolveItemReferences() && isWhole;
+}
+
+bool Plot::ResolveItemReferences() {
+    bool isWhole = true;
     for (PlotItem* item : Items)
         isWhole = item->ResolveReferences() && isWhole;
     return isWhole;

@@ -37,6 +37,7 @@ public:
     // Once the whole project has been read: finds the underlay, and the reports of the items. False
     // when any is missing.
     bool ResolveReferences();
+    bool ResolveItemReferences();  // the reports alone
 
     Property<Core::Types::String> Name{this, 0x160001, U""};
     Property<Vector2f> PaperSize{this, 0x160002, {0.42f, 0.297f}};

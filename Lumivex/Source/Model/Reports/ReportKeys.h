@@ -20,6 +20,7 @@ constexpr uint32_t gobos = 0x70000;
 }  // namespace Source
 
 namespace Column {
+constexpr uint32_t name = 2;
 constexpr uint32_t count = 0xF000;  // of equal rows; nothing is sorted by it
 constexpr uint32_t fixtureNotes = 0x1000B;
 // Older files have one column for these two.
