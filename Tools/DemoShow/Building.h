@@ -4,7 +4,7 @@
 
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/Rotations.h"
-#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -43,13 +43,31 @@ inline String Number(const String& format, int32_t number) {
     return String::FormatWithInt(format, number).ToString();
 }
 
+// How a layer is drawn on paper: the lamps stand out, and the venue stays behind them.
+struct Pen {
+    Color line, fill{255, 255, 255};
+    float weight = 0.75f;  // points
+};
+constexpr Pen venuePen{.line = {165, 165, 165}, .weight = 0.5f};
+constexpr Pen notePen{.line = {70, 70, 70}, .weight = 0.5f};
+
 // What is placed from now on goes onto it.
-inline void BeginLayer(Project& project, const String& name, Color color) {
+inline void BeginLayer(Project& project, const String& name, Color color, const Pen& pen) {
     Layer* layer = project.Layers.AddWithoutUndo(std::make_unique<Layer>(&project));
     layer->Name.SetWithoutUndo(name);
     layer->ScreenColor.SetWithoutUndo(color);
+    layer->PaperColor.SetWithoutUndo(pen.line);
+    layer->PaperSolidColor.SetWithoutUndo(pen.fill);
+    layer->PaperWeight.SetWithoutUndo(pen.weight);
     project.LayerSets[0]->AddItem(*layer, false);
     project.CurrentDrawingLayer.Set(layer, false);
+}
+
+// With its labels, and only in the plan, where it would cover something else.
+inline void ShiftInPlan(Object& object, const Vector3f& offset) {
+    ObjectVisitor([&](Object& part) {
+        part.Transform(TransformationTarget::PlotTop, At(offset), TransformationMode::World, false);
+    }).WalkNode(object);
 }
 
 template <typename T>

@@ -321,7 +321,10 @@ std::unique_ptr<EffectFixture> MakeJet(Project& project, EffectFixture::EffectKi
     Name(*jet, plate);
     jet->Height.Edit() = height;
     jet->Diameter.Edit() = diameter;
-    SetSymbol(*jet, {{0, 0.2f}, {0.2f, 0}, {0, -0.2f}});
+    if (kind == EffectFixture::EffectKinds::Fire)
+        SetSymbol(*jet, {{0, 0.28f}, {0.2f, -0.16f}});
+    else
+        SetSymbol(*jet, {{0, 0.2f}, {0.2f, 0}, {0, -0.2f}});
     SetMode(*jet,
             MakeSingleChannel(U"Level", MakeCommand(Feature::EffectLevel, 0, {0, 255}, {0, 1})));
     return jet;

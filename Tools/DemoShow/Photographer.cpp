@@ -1,5 +1,6 @@
 #include "DemoShow/Photographer.h"
 
+#include "Model/Base/Media/MediaPlayer.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Operations/PlaySnapshotOperation.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -20,6 +21,8 @@ Project* Photographer::Open(const Core::Types::String& path) {
     if (project) {
         sources = std::make_unique<SourceInput>(*project, network);
         viewport = std::make_unique<UI::Gx::ViewportRenderer>(*project, resources);
+        for (MediaPlayer* player : project->MediaPlayers)
+            player->Start();
     }
     return project.get();
 }
@@ -46,8 +49,7 @@ Ref<Image> Photographer::Take(const SimulatorView& view, int32_t width, int32_t 
         ViewShot shot(view, {width, height}, configuration);
         shot.HideAids();
         shot.view.timeStamp = uint32_t(now);
-        if (!shot.ReadBack(*viewport, resources.renderer, options,
-                           image->GetBgraPixels()))
+        if (!shot.ReadBack(*viewport, resources.renderer, options, image->GetBgraPixels()))
             image = nullptr;
     }
     scene.EndRealTimeFrame();

@@ -4,6 +4,8 @@
 #include <functional>
 
 #include "DemoShow/Artwork.h"
+#include "Model/Base/Drafting/Symbol.h"
+#include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
 #include "Model/Base/Media/MediaPlayer.h"
@@ -55,12 +57,12 @@ Matrix4f Tilted(float degrees, const Vector3f& position) {
 }
 
 void HangMovingLights(Project& project, Rig& rig) {
-    BeginLayer(project, U"Moving lights", {255, 210, 90});
+    BeginLayer(project, U"Moving lights", {255, 210, 90}, {{0, 0, 0}, {255, 236, 170}});
     rig.BackSpots = Hang(project, {U"Back spots", 8, 101, 1, 1}, MakeSpot, [](float x) {
-        return At({6.8f * x, underGrid, -stageFront});
+        return Turn(yAxis, 180) * At({6.8f * x, underGrid, -stageFront});
     });
     rig.FloorSpots = Hang(project, {U"Floor spots", 6, 111, 1, 201}, MakeSpot, [](float x) {
-        return Tilted(180, {6.5f * x, stageHeight, -4.1f});
+        return Turn(yAxis, 180) * Tilted(180, {6.5f * x, stageHeight, -4.1f});
     });
     rig.RingWashes = Hang(project, {U"Ring washes", 8, 201, 2, 1}, MakeWash, [](float x) {
         return At({0, -trussSize / 2, ringRadius}) * Turn(yAxis, 157.5f * x) * At(ringCentre);
@@ -68,12 +70,13 @@ void HangMovingLights(Project& project, Rig& rig) {
     for (LightingFixture* wash : rig.RingWashes)
         wash->MotionFixture.Set(rig.Hoist, false);
     rig.SideWashes = Hang(project, {U"Side washes", 6, 211, 2, 101}, MakeWash, [](float x) {
-        return At({std::copysign(stageHalfWidth, x), underGrid, 6 * (std::abs(x) - 0.6f)});
+        return Turn(yAxis, std::copysign(90.f, x)) *
+               At({std::copysign(stageHalfWidth, x), underGrid, 6 * (std::abs(x) - 0.6f)});
     });
 }
 
 void HangFixedLights(Project& project, Rig& rig) {
-    BeginLayer(project, U"Fixed lights", {255, 150, 110});
+    BeginLayer(project, U"Fixed lights", {255, 150, 110}, {{0, 0, 0}, {225, 235, 245}});
     const auto makeProfile = [isWarm = false](Project& owner) mutable {
         isWarm = !isWarm;
         return isWarm ? MakeProfile(owner, U"Pale gold", {255, 238, 220})
@@ -84,8 +87,11 @@ void HangFixedLights(Project& project, Rig& rig) {
     });
     // Each of the front row has a warm lamp from the left and a cold one from the right.
     const Vector3f faces[] = {{-3.6f, 2.2f, 1}, {0, 2.2f, 2}, {3.6f, 2.2f, 1}};
-    for (size_t i = 0; i < rig.FrontLight.size(); ++i)
+    const String players[] = {U"Guitar", U"Singer", U"Bass"};
+    for (size_t i = 0; i < rig.FrontLight.size(); ++i) {
         rig.FrontLight[i]->AimAt(faces[i / 2], nullptr, false);
+        rig.FrontLight[i]->PlotSymbolFocus.SetWithoutUndo(players[i / 2]);
+    }
 
     rig.Blinders = Hang(project, {U"Blinders", 4, 11, 2, 211}, MakeBlinder, [](float x) {
         return Tilted(65, {6 * x, underGrid - 0.15f, stageFront});
@@ -99,7 +105,7 @@ void HangFixedLights(Project& project, Rig& rig) {
 }
 
 void HangEffects(Project& project, Rig& rig) {
-    BeginLayer(project, U"Effects", {255, 110, 110});
+    BeginLayer(project, U"Effects", {255, 110, 110}, {{170, 30, 30}, {255, 215, 210}});
     rig.Flames = Hang(project, {U"Flames", 4, 401, 3, 201}, MakeFlame, [](float x) {
         return At({5.7f * x, stageHeight, stageFront - 0.4f});
     });
@@ -118,6 +124,28 @@ void HangEffects(Project& project, Rig& rig) {
     rig.Lasers[0]->VideoStream.SetWithoutUndo({{}, U"VideoPlayers/Laser", {}});
 }
 
+// Upstage all stands or hangs above each other, so the plan draws the rows apart. The numbers of
+// lamps move off their trusses, to where there is room.
+void TidyPlan(Project& project, const Rig& rig) {
+    BeginLayer(project, U"Notes", {160, 160, 160}, notePen);
+    const std::pair<const Rig::Lamps&, float> rows[] = {
+        {rig.FloorSpots, -3.3f}, {rig.Lasers, -2.8f}, {rig.Bars, -4.3f}};
+    for (const auto& [row, distance] : rows) {
+        for (LightingFixture* lamp : row)
+            ShiftInPlan(*lamp, zAxis * distance);
+    }
+    Place<Symbol>(project, At({-10.8f, 0, -9.2f})).Unit.SetWithoutUndo(U"On the deck, upstage edge");
+    Place<Symbol>(project, At({-10.8f, 0, -7.4f})).Unit.SetWithoutUndo(U"On the deck, under LX 2");
+    for (const Rig::Lamps* row : {&rig.BackSpots, &rig.Strobes}) {
+        for (LightingFixture* lamp : *row)
+            ShiftInPlan(*lamp->PlotBlock.Get(), zAxis * -1.85f);
+    }
+    for (LightingFixture* lamp : rig.SideWashes) {
+        const float x = lamp->GetSceneTransformation().GetTranslation().x;
+        ShiftInPlan(*lamp->PlotBlock.Get(), {std::copysign(0.75f, -x), 0, -0.45f});
+    }
+}
+
 }  // namespace
 
 Rig HangRig(Project& project, const Venue& venue) {
@@ -130,6 +158,7 @@ Rig HangRig(Project& project, const Venue& venue) {
     HangMovingLights(project, rig);
     HangFixedLights(project, rig);
     HangEffects(project, rig);
+    TidyPlan(project, rig);
     return rig;
 }
 

@@ -55,20 +55,25 @@ void SetUpViews(Project& project) {
     live.Camera->ExposureAdjustment.SetWithoutUndo(2.2f);
     live.Camera->AmbientLighting.SetWithoutUndo(0.03f);
     live.Camera->FillLighting.SetWithoutUndo(0.3f);
+
+    // The plan, from the floor package to the front truss.
+    SimulatorView& plan = *project.SimulatorViews[1];
+    plan.Type.SetWithoutUndo(SimulatorView::Types::Plot);
+    plan.Camera->SetFocus(plan.Camera->GetSceneTransformation(), {0, 0, 2.5f}, 30);
 }
 
 void AddMeasures(Project& project) {
-    BeginLayer(project, U"Dimensions", {160, 160, 160});
+    BeginLayer(project, U"Dimensions", {160, 160, 160}, notePen);
     const auto measure = [&](const Vector3f& from, const Vector3f& to) {
         Measure& added =
             Place(project, std::make_unique<Measure>(&project, Measure::Types::Distance), At(from));
         added.Handles[0]->SetSceneTransformation(At(from), false);
         added.Handles[1]->SetSceneTransformation(At(to), false);
     };
-    constexpr float beside = stageHalfWidth + 3;
-    measure({-stageHalfWidth, 0, stageFront + 2}, {stageHalfWidth, 0, stageFront + 2});
+    constexpr float beside = stageHalfWidth + 6;
+    measure({-stageHalfWidth, 0, stageFront + 2.6f}, {stageHalfWidth, 0, stageFront + 2.6f});
     measure({beside, 0, stageBack}, {beside, 0, stageFront});
-    measure({-beside, stageHeight, 0}, {-beside, gridHeight, 0});
+    measure({beside, 0, stageFront}, {beside, 0, frontOfHouse});
 }
 
 }  // namespace
@@ -78,7 +83,7 @@ void BuildEmptyStage(Project& project) {
     project.ProjectName.SetWithoutUndo(U"Empty stage");
     FilterSet* all = project.LayerSets.AddWithoutUndo(std::make_unique<FilterSet>(&project));
     all->Name.SetWithoutUndo(U"All");
-    BeginLayer(project, U"Stage", {255, 255, 255});
+    BeginLayer(project, U"Stage", {255, 255, 255}, venuePen);
     for (int32_t number = 1; number <= universeCount; ++number) {
         auto* universe =
             project.DmxUniverses.AddWithoutUndo(std::make_unique<DmxUniverse>(&project));

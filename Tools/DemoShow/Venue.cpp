@@ -182,8 +182,9 @@ std::unique_ptr<Truss> MakeTruss(Project& project, TrussType type, float weight)
     return truss;
 }
 
-// Along the x axis of the placement, about its origin.
-void AddTrussRun(Project& project, const Matrix4f& placement, float length, size_t pieces) {
+// Along the x axis of the placement, about its origin. Gives the first piece.
+Truss& AddTrussRun(Project& project, const Matrix4f& placement, float length, size_t pieces) {
+    const uint32_t first = project.Objects.GetCount();
     const float piece = length / float(pieces);
     for (size_t i = 0; i < pieces; ++i) {
         auto truss = MakeTruss(project, TrussType::Square, 7 * piece);
@@ -191,12 +192,22 @@ void AddTrussRun(Project& project, const Matrix4f& placement, float length, size
         Place(project, std::move(truss),
               At(xAxis * (Spread(i, pieces) * (length - piece) / 2)) * placement);
     }
+    return static_cast<Truss&>(*project.Objects[first]);
+}
+
+// With its height, in the plan.
+void NamePosition(Truss& truss, const String& name, const Vector3f& labelOffset) {
+    truss.Annotation.SetWithoutUndo(name);
+    truss.ShowHeight.SetWithoutUndo(true);
+    ShiftInPlan(*truss.Label.Get(), labelOffset);
 }
 
 void BuildGrid(Project& project) {
     constexpr float halfWidth = stageHalfWidth, halfDepth = stageFront, leg = 0.5f;
     for (const float side : {-1.f, 1.f}) {
-        AddTrussRun(project, At({0, gridHeight, side * halfDepth}), 2 * (halfWidth - leg), 5);
+        Truss& across =
+            AddTrussRun(project, At({0, gridHeight, side * halfDepth}), 2 * (halfWidth - leg), 5);
+        NamePosition(across, side > 0 ? String(U"LX 1") : String(U"LX 2"), {-4.8f, 0, 0});
         AddTrussRun(project, Turn(yAxis, 90) * At({side * halfWidth, gridHeight, 0}),
                     2 * (halfDepth - leg), 2);
     }
@@ -210,7 +221,8 @@ void BuildGrid(Project& project) {
         corner->LegLengths[0].Edit() = corner->LegLengths[1].Edit() = leg;
         Place(project, std::move(corner), Turn(yAxis, 90 * float(i)) * At(corners[i]));
     }
-    AddTrussRun(project, At({0, gridHeight + 1, frontOfHouse}), 12, 4);
+    NamePosition(AddTrussRun(project, At({0, gridHeight + 1, frontOfHouse}), 12, 4), U"FOH",
+                 {-2.9f, 0, 0});
 }
 
 MotionFixture& FlyRing(Project& project) {
@@ -241,12 +253,13 @@ Venue BuildVenue(Project& project) {
     BuildStage(project);
     HangDrapes(project);
     AddHaze(project);
-    BeginLayer(project, U"Band and sound", {120, 200, 140});
+    BeginLayer(project, U"Band and sound", {120, 200, 140},
+               {.line = {185, 200, 190}, .weight = 0.25f});
     AddBand(project);
     HangSpeakers(project);
-    BeginLayer(project, U"Video", {200, 130, 230});
+    BeginLayer(project, U"Video", {200, 130, 230}, {{140, 80, 170}, {235, 220, 245}});
     TextureGenerator& screen = HangScreen(project);
-    BeginLayer(project, U"Rigging", {120, 170, 255});
+    BeginLayer(project, U"Rigging", {120, 170, 255}, {.line = {110, 140, 185}, .weight = 0.35f});
     BuildGrid(project);
     return {&FlyRing(project), &screen};
 }

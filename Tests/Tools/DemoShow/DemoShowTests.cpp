@@ -1,64 +1,83 @@
-#include "Core/IO/Buffer.h"
-#include "Core/IO/MemoryStreamReader.h"
-#include "Core/IO/MemoryStreamWriter.h"
-#include "DemoShow/Desk.h"
+#include <set>
+
+#include "DemoShow/Artwork.h"
+#include "DemoShow/Photographer.h"
 #include "DemoShow/Show.h"
-#include "Lumivex/UI/Gx/SceneTest.h"
+#include "Lumivex/Model/Base/Files/ProjectBytes.h"
+#include "Lumivex/UI/Gx/GraphicsTest.h"
 #include "Model/Base/Fixtures/FixtureController.h"
-#include "Model/Base/Project/ModelResources.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Media/TextureGenerator.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Support/TemporaryFolder.h"
 
 namespace DemoShow {
 namespace {
 
-class DemoShowTest : public UI::Gx::SceneTest {
+// All tests share the show, as it has been saved and opened.
+class DemoShowTest : public UI::Gx::GraphicsTest {
 protected:
-    DemoShowTest() { BuildShow(*project); }
-
-    UniversePatchProperty& GetPatch(const Snapshot::DmxLevelsRecord& record) {
-        DocumentNode* device = project->FindNode(record.Fixture);
-        if (device->GetType() == NodeType::TextureGenerator)
-            return static_cast<TextureGenerator*>(device)->Patch;
-        return static_cast<Fixture*>(device)->Controllers[0]->Patch;
-    }
-
-    // Fails when two devices share a channel.
-    void Show(const Snapshot::Frame& frame) {
-        DmxUniverseFeedbackBuffer buffer;
-        size_t written = 0;
-        for (const Snapshot::DmxLevelsRecord& record : frame.DmxLevelsRecords) {
-            const UniversePatchProperty& patch = GetPatch(record);
-            for (uint16_t i = 0; i < record.Levels.GetCount(); ++i, ++written)
-                buffer.SetLevel(*patch.Get(), patch.Channel + i, record.Levels[i]);
+    static void SetUpTestSuite() {
+        folder = std::make_unique<TemporaryFolder>();
+        folder->Put(laserFileName, MakeLaserFile());
+        {
+            Project built;
+            BuildShow(built);
+            ProjectSerializationContext context;
+            ASSERT_TRUE(built.Save(context, folder->Get("Demo.v9p")));
+            saved = ProjectBytes::Write(built);
         }
-        for (const auto& universe : buffer.Universes)
-            written -= universe.Changed.count();
-        EXPECT_EQ(written, 0u);
-        buffer.ApplyToUniverses();
-        const DocumentWriteTransactionLock lock(project.get());
-        Arrive(*project);
+        photographer = std::make_unique<Photographer>(*resources);
+        project = photographer->Open(folder->Get("Demo.v9p"));
+        ASSERT_TRUE(project);
+        savedAgain = ProjectBytes::Write(*project);
+    }
+    static void TearDownTestSuite() {
+        photographer.reset();
+        folder.reset();
     }
 
-    const std::unique_ptr<ModelResources> models = ModelResources::Load();
+    // The share of the picture whose colour is like that. With LUMIVEX_PHOTOS=folder it is written
+    // there, large enough to be looked at.
+    static float Measure(const SimulatorView& view, const std::string& name,
+                         bool (*counts)(Color)) {
+        const char* const album = std::getenv("LUMIVEX_PHOTOS");
+        const int32_t height = album ? 1080 : 144, width = height * 16 / 9;
+        const auto image = photographer->Take(view, width, height);
+        if (!image)
+            return 0;
+        if (album)
+            image->SaveToFile(String::FromUtf8((std::string(album) + "/" + name + ".png").c_str()));
+        const std::span pixels(image->GetBgraPixels(), size_t(width) * height);
+        return float(std::ranges::count_if(pixels, counts, Color::FromArgb)) / float(pixels.size());
+    }
+
+    static inline std::unique_ptr<TemporaryFolder> folder;
+    static inline std::unique_ptr<Photographer> photographer;
+    static inline Project* project = nullptr;
+    static inline ProjectBytes::Stream saved, savedAgain;
 };
 
-TEST_F(DemoShowTest, EveryLookLightsTheStageAndNoHeadJumps) {
-    const bool forEyes = std::getenv("LUMIVEX_PHOTOS");
-    camera.SetFromCamera(*project->SimulatorViews[0]->Camera.Get());
-    options.qualityPreset = 2;
-    for (int number = 1; const Snapshot* look : project->Snapshots) {
-        Show(look->GetFrames().front());
-        const UI::Gx::Picture picture = forEyes ? RenderPicture(1280, 720) : RenderPicture(128, 72);
-        picture.Photograph("look-" + std::to_string(number++));
-        const size_t lit = std::ranges::count_if(picture.pixels, [](const auto& pixel) {
-            return pixel[0] + pixel[1] + pixel[2] > 0.1f;
-        });
-        EXPECT_GT(lit, picture.pixels.size() / 20);
-    }
+TEST_F(DemoShowTest, OpensAgainWhole) {
+    EXPECT_TRUE(savedAgain == saved);
+    EXPECT_FALSE(project->Plots.IsEmpty() || project->Reports.IsEmpty());
+}
 
-    // From each frame of the loop to the next, and from its last to its first.
+TEST_F(DemoShowTest, NoTwoDevicesShareAChannel) {
+    std::set<std::pair<const DmxUniverse*, uint32_t>> used;
+    for (const auto& record : project->Snapshots[0]->GetFrames()[0].DmxLevelsRecords) {
+        DocumentNode* device = project->FindNode(record.Fixture);
+        const UniversePatchProperty& patch =
+            device->GetType() == NodeType::TextureGenerator
+                ? static_cast<TextureGenerator*>(device)->Patch
+                : static_cast<Fixture*>(device)->Controllers[0]->Patch;
+        for (uint32_t i = 0; i < record.Levels.GetCount(); ++i)
+            EXPECT_TRUE(used.emplace(patch.Get(), patch.Channel + i).second) << patch.Channel;
+    }
+}
+
+// From each frame of the loop to the next, and from its last to its first.
+TEST_F(DemoShowTest, NoHeadJumps) {
     const auto& frames = project->Snapshots[0]->GetFrames();
     for (size_t device = 0; device < frames[0].DmxLevelsRecords.size(); ++device) {
         const auto* lamp = dynamic_cast<LightingFixture*>(
@@ -74,19 +93,27 @@ TEST_F(DemoShowTest, EveryLookLightsTheStageAndNoHeadJumps) {
     }
 }
 
-TEST_F(DemoShowTest, OpensAgainWhole) {
-    Core::IO::Buffer bytes;
-    Core::IO::MemoryStreamWriter writer(bytes);
-    ProjectSerializationContext writing;
-    project->Serialize(writing, writer);
+TEST_F(DemoShowTest, EveryLookHasItsColour) {
+    const struct {
+        const char* name;
+        bool (*counts)(Color);
+    } looks[] = {
+        {"northern-lights", [](Color c) { return c.blue > c.red + 30; }},
+        {"ballad", [](Color c) { return c.blue > c.green + 20; }},
+        {"furnace", [](Color c) { return c.red > 200 && c.red > c.blue + 60; }},  // of the flames
+        {"laser-roof", [](Color c) { return c.green > c.red + 50; }},  // of the laser's own file
+        {"finale", [](Color c) { return c.red + c.green + c.blue > 400; }},
+    };
+    for (uint32_t i = 0; const auto& [name, counts] : looks) {
+        photographer->Play(*project->Snapshots[i++]);
+        EXPECT_GT(Measure(*project->SimulatorViews[0], name, counts), 0.02f) << name;
+    }
+}
 
-    Core::IO::MemoryStreamReader reader(bytes.data, bytes.length);
-    ProjectDeserializationContext reading;
-    Project::LoadResult result;
-    const auto opened = Project::Deserialize(reading, reader, result);
-    ASSERT_TRUE(opened);
-    EXPECT_EQ(opened->Objects.GetCount(), project->Objects.GetCount());
-    EXPECT_EQ(opened->Snapshots[0]->GetFrames().size(), project->Snapshots[0]->GetFrames().size());
+TEST_F(DemoShowTest, PlanShowsTheMovingLights) {
+    EXPECT_GT(Measure(*project->SimulatorViews[1], "plan",
+                      [](Color c) { return c.red > c.blue + 20 && c.green > c.blue + 20; }),
+              0.003f);
 }
 
 }  // namespace
