@@ -23,11 +23,9 @@ PlotStyle& AddStyle(Project& project) {
     PlotStyle& style = *project.PlotStyles.AddWithoutUndo(std::make_unique<PlotStyle>(&project));
     style.Name.SetWithoutUndo(U"Lighting plan");
     // Large enough to be read on a screen that shows the whole stage.
-    style.TextSize.SetWithoutUndo(0.26f);
+    style.TextSize.SetWithoutUndo(0.23f);
     style.MeasurementTextSize.SetWithoutUndo(0.3f);
     style.MeasurementSize.SetWithoutUndo(0.2f);
-    style.SymbolTextSize.SetWithoutUndo(0.14f);
-    style.SymbolSmallTextSize.SetWithoutUndo(0.09f);
     return style;
 }
 

@@ -124,6 +124,13 @@ void HangEffects(Project& project, Rig& rig) {
     rig.Lasers[0]->VideoStream.SetWithoutUndo({{}, U"VideoPlayers/Laser", {}});
 }
 
+// The label of a symbol that has no drawing.
+void AddNote(Project& project, const Vector3f& position, const String& text) {
+    Symbol& note = Place<Symbol>(project, At(position));
+    note.PlotSymbol.Set(std::make_unique<PlotSymbol>(&project), false);
+    note.Unit.SetWithoutUndo(text);
+}
+
 // Upstage all stands or hangs above each other, so the plan draws the rows apart. The numbers of
 // lamps move off their trusses, to where there is room.
 void TidyPlan(Project& project, const Rig& rig) {
@@ -134,11 +141,12 @@ void TidyPlan(Project& project, const Rig& rig) {
         for (LightingFixture* lamp : row)
             ShiftInPlan(*lamp, zAxis * distance);
     }
-    Place<Symbol>(project, At({-10.8f, 0, -9.2f})).Unit.SetWithoutUndo(U"On the deck, upstage edge");
-    Place<Symbol>(project, At({-10.8f, 0, -7.4f})).Unit.SetWithoutUndo(U"On the deck, under LX 2");
+    AddNote(project, {-11, 0, -9.3f}, U"Bars on the upstage edge");
+    AddNote(project, {-11, 0, -7.6f}, U"Floor spots below LX 2");
+    AddNote(project, {-11, 0, -7.1f}, U"Laser above the wall");
     for (const Rig::Lamps* row : {&rig.BackSpots, &rig.Strobes}) {
         for (LightingFixture* lamp : *row)
-            ShiftInPlan(*lamp->PlotBlock.Get(), zAxis * -1.85f);
+            ShiftInPlan(*lamp->PlotBlock.Get(), zAxis * -1.8f);
     }
     for (LightingFixture* lamp : rig.SideWashes) {
         const float x = lamp->GetSceneTransformation().GetTranslation().x;
