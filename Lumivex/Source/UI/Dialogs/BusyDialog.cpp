@@ -7,7 +7,8 @@ namespace UI::Dialogs {
 namespace {
 
 constexpr int32_t startTimer = 1;
-constexpr int32_t millisecondsToAppear = 150;
+// In milliseconds. A window that is covered may never be painted.
+constexpr int32_t delayAfterPaint = 50, longestDelay = 5000;
 
 }  // namespace
 
@@ -25,7 +26,7 @@ bool BusyDialog::OnCreate(Message&) {
     layout.Margin = 24;
     layout.AddWindow(*label, label->GetPreferredSize());
     SetContentSizeCallback([this] { return layout.GetMinimumSize(*this); });
-    StartTimer(startTimer, millisecondsToAppear);
+    StartTimer(startTimer, longestDelay);
     return true;
 }
 
@@ -33,9 +34,16 @@ void BusyDialog::OnSize(Message&, uint16_t width, uint16_t height) {
     layout.Arrange(*this, 0, 0, width, height);
 }
 
+void BusyDialog::OnPaint(Message&, Core::Windows::DrawingContext&) {
+    if (mainJob)
+        StartTimer(startTimer, delayAfterPaint);
+}
+
 void BusyDialog::OnTimer(Message&, uint32_t) {
     StopTimer(startTimer);
-    mainJob();
+    if (!mainJob)
+        return;
+    std::exchange(mainJob, nullptr)();
     worker = std::jthread([this, window = WindowHandle(*this)] {
         backgroundJob();
         window.PostCall([this] { EndModal(); });

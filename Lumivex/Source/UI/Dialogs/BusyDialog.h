@@ -19,6 +19,7 @@ public:
 
     bool OnCreate(Message& message) override;
     void OnSize(Message& message, uint16_t width, uint16_t height) override;
+    void OnPaint(Message& message, Core::Windows::DrawingContext& context) override;
     void OnTimer(Message& message, uint32_t timer) override;
     void OnClose(Message&) override {}
     void WindowCommand(Message&, WindowHandle, uint16_t, uint16_t) override {}
@@ -31,7 +32,8 @@ private:
           backgroundJob(std::move(backgroundJob)) {}
 
     const Core::Types::String text;
-    const std::function<void()> mainJob, backgroundJob;
+    std::function<void()> mainJob;  // until it begins
+    const std::function<void()> backgroundJob;
     Core::Windows::BoxLayout layout{Core::Windows::BoxLayout::Vertical};
     std::jthread worker;  // last, so that the window's end waits for it
 };

@@ -132,13 +132,15 @@ bool Produce(WindowHandle owner, const Source& source, const Choices& choices, F
         RenderProducer producer(source.viewport, source.resources, source.configuration,
                                 source.view, resolutions[choices.resolution],
                                 GetOutputMode(kind, choices.isHighRange));
-        source.realTime.FreezeTime();
         isRendered = still.Render(producer);
         source.realTime.UnfreezeTime();
     };
+    // The picture is of this moment. The show goes on while the file is written.
+    source.realTime.FreezeTime();
     BusyDialog::Show(owner, GetTitle(), Translator::Translate(U"RenderImageDialog", U"Rendering"),
                      render, [&] { isWritten = isRendered && still.Write(kind, path); });
     if (!isRendered) {
+        source.realTime.UnfreezeTime();
         Core::Log::Write(Core::Log::error, U"UI::Dialogs::RenderImageDialog",
                          U"Failed to render frame.");
         Report(owner, GetTitle(), Translator::Translate(U"RenderImageDialog", U"RenderError"),

@@ -27,7 +27,7 @@ TEST_F(ViewSelectionTests, OffersTheHandlesThatTheViewAllows) {
     constexpr uint32_t viewing = SelectionMenuButton | InformationButton;
     constexpr uint32_t editing = viewing | EditMenuButton | DragButton | Move;
     Select({&a});
-    EXPECT_EQ(GetFlags(), editing | Rotate | Snap);
+    EXPECT_EQ(GetFlags(), editing | Rotate | RotateEach | Snap);  // its label counts too
     Select({&a, &b});
     EXPECT_EQ(GetFlags(), editing | Rotate | RotateEach | Scale | Snap);
     Invoke(actions.TypePlot);
