@@ -52,6 +52,7 @@ VisualisationSettingsWindow* VisualisationSettingsWindow::Open(
     registry.RenderingSettingsViews.Add(&settings, window);
     coordinator.AddHandler(*window);
     window->SetVisible(true);
+    window->priority->SetFocus();
     return window;
 }
 

@@ -61,7 +61,7 @@ bool SimulatorViewWindow::InitializeGx() {
 void SimulatorViewWindow::ApplyViewSettings() {
     Support::GxUiSpace::SetStyle(space->style, view.GetModelSpace() == ModelSpace::Plot);
     navigator->ShowViewNavigator(view.ViewNavigator);
-    if (view.Type != Model::Base::SimulatorView::Types::Live)
+    if (view.GetModelSpace() != ModelSpace::Live)
         controlPane->SetShown(false);
 }
 
