@@ -85,7 +85,10 @@ void ControlPane::Update(int64_t now) {
     if (isDirty.exchange(false) || project.FixtureListChangeCount != fixtureListChangeCount)
         Rebuild();
     window->SetPlaying(coordinator.SnapshotPlaybackActive);
-    SendChanges();
+    for (Row* row : window->GetRows()) {
+        if (row->HasChange())
+            SendChange(*row);
+    }
     if (!window->IsContentVisible())
         return;
     const DocumentReadTransactionLock lock(&project);
@@ -114,14 +117,12 @@ void ControlPane::Rebuild() {
     window->Rebuild(std::move(groups));
 }
 
-void ControlPane::SendChanges() {
-    if (std::ranges::none_of(window->GetRows(), &Row::HasChange))
-        return;
+// Each change on its own: a tilt must find the pan that was set before it in the same frame.
+void ControlPane::SendChange(Row& row) {
     DmxUniverseFeedbackBuffer buffer;
     {
         const DocumentWriteTransactionLock lock(&project);
-        for (Row* row : window->GetRows())
-            row->ApplyChange(buffer);
+        row.ApplyChange(buffer);
     }
     if (link)
         link->SendDmxFeedback(buffer);

@@ -58,7 +58,7 @@ private:
     void Fire(Model::Base::DocumentTrigger&, bool) override { isDirty = true; }
 
     void Rebuild();
-    void SendChanges();
+    void SendChange(Row& row);
 
     Model::Base::Project& project;
     const ProjectCoordinator& coordinator;

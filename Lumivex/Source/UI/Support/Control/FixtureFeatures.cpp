@@ -154,11 +154,11 @@ const std::vector<WellRule>& GetWellRules() {
          {{XScale, {U"Common", U"Width"}}, {YScale, {U"Common", U"Height"}}}},
         {"ControlPane/ZoomIcon.png",
          {U"ControlPane", U"Keystone"},
-         {{XKeystone, {U"ControlPane", U"Horizontal"}},
-          {YKeystone, {U"ControlPane", U"Vertical"}}}},
+         {{XKeystone, {U"ControlPane", U"XKeystone"}},
+          {YKeystone, {U"ControlPane", U"YKeystone"}}}},
         {"ControlPane/AxisIcon.png",
          {U"ControlPane", U"Shift"},
-         {{XShift, {U"ControlPane", U"Horizontal"}}, {YShift, {U"ControlPane", U"Vertical"}}}},
+         {{XShift, {U"ControlPane", U"XShift"}}, {YShift, {U"ControlPane", U"YShift"}}}},
     };
     return rules;
 }

@@ -114,12 +114,10 @@ void ControlPane::Row::Want(float position) {
 }
 
 void ControlPane::Row::ApplyChange(Model::Base::DmxUniverseFeedbackBuffer& buffer) {
-    const std::optional<float> value = std::exchange(wanted, std::nullopt);
-    if (!value)
-        return;
+    const float value = *std::exchange(wanted, std::nullopt);
     for (Fixture* fixture : owner.group.fixtures) {
         for (const auto& [index, isSecondEmitter] : description.targets)
-            fixture->SetFeatureValueForEmitter(description.feature, isSecondEmitter, index, *value,
+            fixture->SetFeatureValueForEmitter(description.feature, isSecondEmitter, index, value,
                                                &buffer);
     }
 }
@@ -135,9 +133,10 @@ void ControlPane::Row::RefreshValue(int64_t now) {
 
 // The place on the slider; none where they differ.
 std::optional<float> ControlPane::Row::ReadFixtures() const {
-    const auto [index, isSecondEmitter] = description.targets.front();
-    const auto read = [&, index = index, isSecond = isSecondEmitter](const Fixture* fixture) {
-        return fixture->GetFeatureValueForEmitter(description.feature, isSecond, index);
+    const FeatureRow::Target& target = description.targets.front();
+    const auto read = [&](const Fixture* fixture) {
+        return fixture->GetFeatureValueForEmitter(description.feature, target.isSecondEmitter,
+                                                  target.index);
     };
     const std::vector<Fixture*>& fixtures = owner.group.fixtures;
     const std::optional<float> first = read(fixtures.front());

@@ -27,7 +27,7 @@ public:
     bool HasChange() const { return wanted.has_value(); }
 
     // Only these two touch the fixtures, with the project held.
-    void ApplyChange(Model::Base::DmxUniverseFeedbackBuffer& buffer);
+    void ApplyChange(Model::Base::DmxUniverseFeedbackBuffer& buffer);  // when it has one
     void RefreshValue(int64_t now);
 
     Size GetPreferredSize() const override;

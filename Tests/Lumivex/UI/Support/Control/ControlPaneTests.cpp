@@ -5,6 +5,7 @@
 #include "Lumivex/UI/Support/Widgets/WidgetTest.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Objects/Selection.h"
+#include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "UI/Support/Control/PaneWindow.h"
 #include "UI/Support/Control/Row.h"
 #include "UI/Support/Show/ProjectCoordinator.h"
@@ -133,6 +134,24 @@ TEST_F(ControlPaneTest, RowsComeFromChannelsAndFromWhatIsSetByHand) {
     };
     for (const auto& [fixture, rows] : cases)
         EXPECT_EQ(Describe(*fixture), rows);
+}
+
+TEST_F(ControlPaneTest, ProjectorsAndMixedChannelsHaveTheirOwnRanges) {
+    const auto lamp = DemoShow::MakeLaser(project);
+    LightingFixtureLightSource& source = *lamp->LightSources[0];
+    source.Kind = LightSourceKind::Video;
+    source.GetActiveOptics()->VerticalShiftRange = 0.5f;
+    source.GetActiveOptics()->MinField.VerticalAngle = 40;
+    FixtureControllerMode mode;
+    mode.AddChannel(U"White",
+                    {MakeCommand(Feature::ColorTemperature, 0, {0, 99}, {4000, 2700}),
+                     MakeCommand(Feature::ColorTemperature, 0, {100, 255}, {4000, 8000})});
+    mode.AddChannel(U"Hue", Feature::Hue);
+    mode.AddChannel(U"Fixed", {MakeCommand(Feature::Iris, 0, {0, 255}, {1, 1})});
+    lamp->AddController().AddMode(std::move(mode));
+    EXPECT_EQ(Describe(*lamp),
+              "Dimmer, Temperature 2700..8000, Hue, Zoom 50..60, Filament -90..90, Width, Height, "
+              "Keystone X -1..1, Keystone Y -1..1, Shift Y -0.5..0.5");
 }
 
 TEST_F(ControlPaneTest, SlidersAndBoxesSetAllFixturesOfAWindowWithoutUndo) {
