@@ -94,11 +94,11 @@ TEST_F(ReplaceTest, AnAccessoryIsAttachedAndThenReplacedOnTheSameHost) {
     WithLamp::ExecuteOnHighlighted(project, *MakeMirror(nullptr, Types::FrontMountAccessory));
     EXPECT_TRUE(host.FrontMount->CanMove());
     EXPECT_THAT(GetSelected(), ElementsAre(host.FrontMount.Get()));
-    for (const auto replay : {&DocumentUndo::Undo, &DocumentUndo::Redo}) {
-        (history.*replay)();
-        EXPECT_EQ(entry.Fixture.Get(), host.FrontMount.Get());
-        EXPECT_EQ(host.FrontMount->Host.Get(), &host);
-    }
+    history.Undo();
+    EXPECT_EQ(entry.Fixture.Get(), scroller);
+    history.Redo();
+    EXPECT_EQ(entry.Fixture.Get(), host.FrontMount.Get());
+    EXPECT_EQ(host.FrontMount->Host.Get(), &host);
 }
 
 TEST_F(ReplaceTest, ADropIsAcceptedExactlyWhereItDoesSomething) {
