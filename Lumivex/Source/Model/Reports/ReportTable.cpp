@@ -19,7 +19,12 @@ constexpr uint32_t firstVersionWithSecondText = 2021000022;
 constexpr uint32_t firstVersionWithColumnRecords = 2021000023;
 constexpr uint32_t firstVersionWithSortingRecords = 2021000024;
 constexpr uint32_t firstVersionWithSplitColumn = 2021000025;
+constexpr uint32_t firstVersionWithSixthColumnInAllSources = 2022000008;
 constexpr uint32_t firstVersionWithNewestSource = 2022000012;
+constexpr uint32_t firstVersionWithFirstColumnInTrusses = 2024000006;
+constexpr uint32_t firstVersionWithFirstColumnInAllSources = 2024000009;
+constexpr uint32_t firstVersionWithNewestColumns = 2024000014;
+constexpr uint32_t firstVersionWithThirdColumnInAllSources = 2024000017;
 
 constexpr uint32_t newestSource = 0xA0000;
 
@@ -38,17 +43,18 @@ bool ContainsAny(const Keys& sources) {
     return (Contains(sources, wanted) || ...);
 }
 constexpr ColumnHistory columnHistories[] = {
-    {0x10003, 2024000017, [](const Keys& sources) { return !Contains(sources, 0x40000); }},
-    {0x1000F, 2024000014},
-    {0x10010, 2024000014},
-    {0x10001, 2024000009,
+    {0x10003, firstVersionWithThirdColumnInAllSources,
+     [](const Keys& sources) { return !Contains(sources, 0x40000); }},
+    {0x1000F, firstVersionWithNewestColumns},
+    {0x10010, firstVersionWithNewestColumns},
+    {0x10001, firstVersionWithFirstColumnInAllSources,
      [](const Keys& sources) {
          return ContainsAny<Source::fixtures, 0x80000>(sources) ||
                 (!sources.empty() && sources.front() == Source::trusses);
      }},
-    {0x10001, 2024000006, ContainsAny<Source::fixtures, 0x80000>},
+    {0x10001, firstVersionWithFirstColumnInTrusses, ContainsAny<Source::fixtures, 0x80000>},
     {0x1000E, firstVersionWithNewestSource},
-    {6, 2022000008, ContainsAny<Source::fixtures, 0x90000, 0x40000>},
+    {6, firstVersionWithSixthColumnInAllSources, ContainsAny<Source::fixtures, 0x90000, 0x40000>},
     {0x10001, firstVersionWithSplitColumn, ContainsAny<Source::fixtures>},
     {0x10003, firstVersionWithSplitColumn, ContainsAny<Source::fixtures>},
     {Column::splitSecond, firstVersionWithSplitColumn},

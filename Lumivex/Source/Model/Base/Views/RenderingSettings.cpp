@@ -16,21 +16,35 @@ namespace Model::Base {
 
 namespace {
 
+constexpr uint32_t always = 0;
+constexpr uint32_t firstVersionWithFormerFactor = 220000004;
+constexpr uint32_t firstVersionWithThreeFormerSwitches = 230000002;
+constexpr uint32_t firstVersionWithFourFormerSwitches = 230000011;
+constexpr uint32_t firstVersionWithFormerMode = 230000019;
+constexpr uint32_t firstVersionWithFormerNumber = 240000017;
 constexpr uint32_t firstVersionWithMachineNumber = 2020000007;
 constexpr uint32_t firstVersionWithPerformanceInformation = 2020000021;
 constexpr uint32_t firstVersionWithQualityPriority = 2023000008;
 
 // Settings that no longer exist stand in the record with the values that older programs expect.
 struct FormerSetting {
-    uint32_t newerThan;  // files of that version
+    uint32_t firstVersion;
     uint32_t size;
     uint32_t value;
 };
 constexpr FormerSetting formerSettings[] = {
-    {0, 4, 1},           {220000003, 1, 0}, {220000003, 4, std::bit_cast<uint32_t>(1.0f)},
-    {240000016, 4, 900}, {0, 4, 1},         {0, 4, 3},
-    {0, 4, 128},         {0, 1, 1},         {0, 1, 1},
-    {230000001, 1, 1},   {230000010, 1, 1}, {230000018, 4, 2},
+    {always, 4, 1},
+    {firstVersionWithFormerFactor, 1, 0},
+    {firstVersionWithFormerFactor, 4, std::bit_cast<uint32_t>(1.0f)},
+    {firstVersionWithFormerNumber, 4, 900},
+    {always, 4, 1},
+    {always, 4, 3},
+    {always, 4, 128},
+    {always, 1, 1},
+    {always, 1, 1},
+    {firstVersionWithThreeFormerSwitches, 1, 1},
+    {firstVersionWithFourFormerSwitches, 1, 1},
+    {firstVersionWithFormerMode, 4, 2},
 };
 
 void WriteFloat(Core::IO::StreamWriter& writer, float value) {
@@ -46,7 +60,7 @@ void RenderingSettings::Serialize(ProjectSerializationContext& context,
                                   Core::IO::StreamWriter& writer) const {
     const uint32_t version = context.Version;
     for (const FormerSetting& former : formerSettings) {
-        if (version > former.newerThan)
+        if (version >= former.firstVersion)
             writer.Write(&former.value, former.size);
     }
     WriteFloat(writer, EffectRate);
@@ -71,7 +85,7 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context,
                                     Core::IO::StreamReader& reader) {
     const uint32_t version = context.Version;
     for (const FormerSetting& former : formerSettings) {
-        if (version > former.newerThan)
+        if (version >= former.firstVersion)
             reader.Read(nullptr, former.size);
     }
     FieldReader fields(reader, version);
