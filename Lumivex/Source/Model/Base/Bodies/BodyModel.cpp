@@ -268,7 +268,8 @@ void BodyModel::ComputeBoundingSphere() {
     if (!Rig || SkinWeights.IsEmpty() || Animations.empty())
         return;
 
-    // Each pose costs a pass over the vertices and the joints, and a file may ask for any number.
+    // Each pose costs a pass over the vertices and the nodes, and a file may ask for any number.
+    constexpr size_t workOfNode = 16;  // in vertices
     int64_t workLeft = 1 << 26;
     const size_t maxPoses =
         std::max<size_t>(workLeft / 2 / Positions.GetCount() / Animations.size(), 2);
@@ -278,8 +279,9 @@ void BodyModel::ComputeBoundingSphere() {
         if (times.empty())
             continue;
         BodyRigPose pose(*Rig, animation);
+        workLeft -= pose.Matrices.size();
         for (const float time : times) {
-            workLeft -= points.GetCount() + pose.Matrices.size() + animation.Channels.size();
+            workLeft -= points.GetCount() + workOfNode * pose.GetNodeCount();
             if (workLeft < 0)
                 return;
             pose.Evaluate(time);

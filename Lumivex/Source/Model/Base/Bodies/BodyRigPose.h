@@ -15,6 +15,7 @@ public:
 
     // For any time in seconds; beyond its keys a sampler holds. True when a matrix has changed.
     bool Evaluate(float time);
+    size_t GetNodeCount() const { return states.size(); }  // each is part of every evaluation
 
     // For joint j: at 2j what moves positions, at 2j + 1 what turns normals. At least one joint;
     // identities at first.

@@ -50,6 +50,15 @@ std::unique_ptr<Material> ConvertBlock(ProjectDeserializationContext& context, P
                                                    block.Roughness, block.Metallic);
 }
 
+// Each part costs an object, a material and a copy of all animations, and a file may have any
+// number of blocks. A mesh with too many stays whole.
+bool ShouldBeSplit(const BodyModel& model) {
+    constexpr uint32_t maxParts = 4096, maxAnimatedParts = 128;
+    const uint32_t blocks = model.PolygonBlocks.GetCount();
+    return blocks > 1 &&
+           blocks <= (model.Rig || !model.Animations.empty() ? maxAnimatedParts : maxParts);
+}
+
 // Changes where an object that is being read stands in all scenes, wherever the file keeps that.
 void ChangeAllStates(ProjectDeserializationContext& context, Object& object,
                      const std::function<void(Matrix4f& placement, bool& hidden)>& change) {
@@ -152,7 +161,7 @@ std::unique_ptr<Object> Static::FinishReading(ProjectDeserializationContext& con
     object->FoldScaleIntoUnit(context);
     object->Body->Scale.Edit() = object->DrawingUnit;
     const auto& blocks = object->GetModel()->PolygonBlocks;
-    if (blocks.GetCount() > 1)
+    if (ShouldBeSplit(*object->GetModel()))
         return object->SplitIntoGroup(context);
     auto& material = object->MaterialSlot.Material;
     if (context.Version < firstVersionWithoutBlockColors && !blocks.IsEmpty() && !material)

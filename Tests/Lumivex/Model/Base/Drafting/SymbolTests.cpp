@@ -1,5 +1,7 @@
 #include "Model/Base/Drafting/Symbol.h"
 
+#include <cmath>
+
 #include "Drafting.h"
 #include "Model/Plots/PlotStyle.h"
 
@@ -79,6 +81,28 @@ TEST_F(SymbolTest, UndoLetsADeletedCopyFollowAgain) {
     project.GetUndo().Undo();
     symbol->PlotSymbol->Scale.Set(3, true);
     EXPECT_EQ(copy->PlotSymbol->Scale, 3);
+}
+
+TEST_F(SymbolTest, TheListOfTheProjectFollowsAndRecordsOnlyWhatTheEditDoes) {
+    const PlotSymbol* listed =
+        project.PlotSymbols.AddWithoutUndo(symbol->PlotSymbol->Clone(&project));
+    symbol->PlotSymbol->Scale.Set(2, false);
+    EXPECT_EQ(listed->Scale, 2);
+    EXPECT_EQ(listed->Identifier, symbol->PlotSymbol->Identifier);
+    EXPECT_EQ(project.GetUndo().GetUndoCount(), 0);
+}
+
+TEST_F(SymbolTest, DamagedOutlinesAreRefusedOrLeftOut) {
+    const auto read = [&](const std::string& points) {
+        const std::string whole = Bytes(16u, 0.0f, 0.0f, 1.0f, -2.0f);
+        std::string record = Write(*symbol->PlotSymbol.Get());
+        record.replace(record.find(whole), whole.size(), Bytes(uint32_t(points.size())) + points);
+        return Read<PlotSymbol>(record, newest, nullptr);
+    };
+    EXPECT_FALSE(read(std::string(13, 0)));
+    const auto withoutShape = read(Bytes(1.0f, NAN));
+    ASSERT_TRUE(withoutShape);
+    EXPECT_TRUE(withoutShape->GetShapes().empty());
 }
 
 TEST_F(SymbolTest, FilesAndCopiesKeepAllOfIt) {

@@ -124,6 +124,28 @@ TEST_F(StaticTest, MeshOfTwoColorsBecomesAGroupThatLosesNothing) {
     }
 }
 
+TEST_F(StaticTest, AnimatedMeshIsSplitUnlessItHasTooManyColors) {
+    const Ref<BodyModel> rigged = MakeRiggedModel();
+    for (const int colors : {2, 200}) {
+        BodyModelBuilder builder(rigged->CreateCopy(nullptr));
+        BodyModel& model = *builder.Model;
+        for (int color = 1; color < colors; ++color) {
+            model.AddTriangle(rigged->GetTriangle(0), nullptr, rigged->SkinWeights.GetData());
+            --model.PolygonBlocks.Last().TriangleCount;
+            model.PolygonBlocks.Append({1, Color{uint8_t(color), 0, 0}, nullptr});
+        }
+        Add(builder.Finish()).AnimationSpeed.SetWithoutUndo(2);
+    }
+    const auto read = Reopen(newest);
+    ASSERT_EQ(read->Objects[0]->Kind, ObjectKind::Group);
+    const auto& part = static_cast<Static&>(*static_cast<Group*>(read->Objects[0])->Members[1]);
+    EXPECT_EQ(part.AnimationSpeed, 2);
+    EXPECT_TRUE(part.GetModel()->Rig == rigged->Rig);
+    EXPECT_TRUE(part.GetModel()->Animations == rigged->Animations);
+    ASSERT_EQ(read->Objects[1]->Kind, ObjectKind::Static);
+    EXPECT_EQ(static_cast<Static*>(read->Objects[1])->GetModel()->PolygonBlocks.GetCount(), 200u);
+}
+
 TEST_F(StaticTest, UnitScalesTheBodyAndItsLabel) {
     Static& piece = Add(red);
     piece.DrawingUnit.Set(3, true);

@@ -205,6 +205,17 @@ TEST(BodyModelTests, AnimationsMoveJointsAndWidenTheSphere) {
     EXPECT_FALSE(pose.Evaluate(6));
 }
 
+TEST(BodyModelTests, AHugeRigIsNotPosedWithoutEnd) {
+    Builder builder(MakeLift());
+    builder.Model->Rig->Root.Children.resize(100'000);
+    BodyAnimationSampler& sampler = builder.Model->Animations[0].Samplers[0];
+    for (int key = 2; key < 100'000; ++key) {
+        sampler.KeyTimes.Append(float(key));
+        sampler.Values.Append({});
+    }
+    EXPECT_NEAR(builder.Finish()->BoundingSphereRadius, 1 + std::sqrt(0.75f), 1e-4f);
+}
+
 TEST(BodyModelTests, EqualMeshesAreStoredOnceAndThoseOfOneHashApart) {
     Project project;
     std::vector<Ref<StoredBodyModel>> models;
