@@ -17,6 +17,9 @@ namespace {
 std::optional<Point> lastMousePoint;
 // Relative mode has ended, but moves may still come from where it held the cursor.
 bool areMovesStale = false;
+// Where a drag in relative mode has ended, when that was just as the cursor was brought back: its
+// last messages may be from before or after that.
+std::optional<Point> warpEnd;
 
 // The nearest program window, from this one upwards.
 Window* FindWindow(WindowHandle start) {
@@ -262,6 +265,15 @@ int64_t Window::HandleKeyDown(const Native::Message& message) {
 int64_t Window::HandleMouse(const Native::Message& message) {
     if (DragAndDrop::HandleMessage(*this, message))
         return 0;
+    // A cursor that was brought back and has gone the same way again seems not to have moved.
+    if (PointerWarp &&
+        (message.mouse == MouseEvent::LeftUp || message.mouse == MouseEvent::MiddleUp)) {
+        Native::Message lastMove = message;
+        lastMove.mouse = MouseEvent::Move;
+        HandleMouse(lastMove);
+        if (!Native::Exists(message.window))
+            return 0;
+    }
     Point point = message.point;
     areMovesStale &= message.mouse == MouseEvent::Move && !PointerWarp;
     if (areMovesStale) {
@@ -278,9 +290,10 @@ int64_t Window::HandleMouse(const Native::Message& message) {
             RedirectMouseWheel(*this);
         wheel.first = wheel.second = message.wheel * (1 / 60.0f);
     } else if (message.mouse == MouseEvent::Move && PointerWarp) {
-        // Where the cursor has gone since a release that still waits is no part of the drag.
-        point = Native::IsMouseButtonDown() ? WarpPointer()
-                                            : Point{point.x - WarpOffset.x, point.y - WarpOffset.y};
+        if (!warpEnd && Native::IsMouseButtonDown())
+            point = WarpPointer();
+        else  // where the cursor has gone since a release that still waits is no part of the drag
+            point = warpEnd.value_or(Point{point.x - WarpOffset.x, point.y - WarpOffset.y});
         if (std::exchange(lastWarped, point) == point)
             return 0;  // made by moving the cursor back
     }
@@ -488,6 +501,7 @@ uint32_t Window::MapCharacterKey(uint32_t key, uint32_t modifiers) {
 
 void Window::BeginPointerWarp() {
     PointerWarp = true;
+    warpEnd.reset();
     WarpCentre = lastMousePoint.value_or(GetCursorPosition().value_or(Point()));
     lastWarped = ToClient(WarpCentre);
     ShowCursor(false);
@@ -516,6 +530,8 @@ Point Window::WarpPointer() {
     if (std::abs(back.x) > slack || std::abs(back.y) > slack) {
         Native::MoveCursor(back);
         WarpOffset = {WarpOffset.x + back.x, WarpOffset.y + back.y};
+        if (!Native::IsMouseButtonDown())
+            warpEnd = unwarped;
     }
     return unwarped;
 }
