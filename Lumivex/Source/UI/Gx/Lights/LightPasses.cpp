@@ -29,6 +29,7 @@ enum BeamVariant : size_t {
     anyAperture = laserAperture
 };
 
+constexpr uint32_t tileVertices = 6 * LightClusters::tiles;
 constexpr uint32_t tubeVerticesOfCell = 6 * 10;  // as ApertureTubeEmissiveVS has its sides
 
 struct VolumetricTiling {
@@ -79,9 +80,9 @@ void LightPasses::Shade(const SurfacePrograms& programs, const std::function<voi
 }
 
 void LightPasses::DrawDeferredLights() {
-    encoder.bound.vertexProgram = resources.GetProgram(Shaders::ScreenspaceVS);
+    encoder.bound.vertexProgram = resources.GetProgram(Shaders::LightTilesVS);
     Shade({Shaders::DeferredBeamLightShadingFS, Shaders::DeferredOmniLightShadingFS},
-          [&] { encoder.Draw(Primitive::Triangles, 3); });
+          [&] { encoder.Draw(Primitive::Triangles, tileVertices); });
 }
 
 void LightPasses::ShadeTransparentBody(const std::function<void()>& draw) {
@@ -149,7 +150,7 @@ void LightPasses::DrawVolumetricLights(const LightSourceGroup& group, const Rend
                                 : resolvesCells                                ? multiAperture
                                                                                : anyAperture;
     DrawRecord& bound = encoder.bound;
-    bound.vertexProgram = resources.GetProgram(Shaders::ScreenspaceVS);
+    bound.vertexProgram = resources.GetProgram(Shaders::LightTilesVS);
     bound.fragmentProgram =
         category.IsOmni()
             ? resources.GetProgram(
@@ -164,7 +165,7 @@ void LightPasses::DrawVolumetricLights(const LightSourceGroup& group, const Rend
     bound.fragmentParameters4 = encoder.WriteParameters(samples);
     if (job)
         encoder.SetScissor(job->area);
-    encoder.Draw(Primitive::Triangles, 3);
+    encoder.Draw(Primitive::Triangles, tileVertices);
 }
 
 void LightPasses::DrawVolumetricLasers(const LightSourceGroup& group, const RenderView& view) {
