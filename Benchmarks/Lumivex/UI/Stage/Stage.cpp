@@ -23,6 +23,17 @@ constexpr uint16_t channelsOfHead = 7;
 constexpr size_t headsOfUniverse = DmxUniverse::channelCount / channelsOfHead;
 constexpr float pivotDepth = 0.4f;  // below the base of a head
 
+// Even, and with a hard edge
+Core::Types::Ref<IesData> MakeCone(float degrees) {
+    IesData::Values angles, planes, samples;
+    planes.Append(0);
+    for (const float angle : {0.0f, degrees / 2, degrees / 2 + 0.01f, 90.0f}) {
+        angles.Append(angle);
+        samples.Append(angle <= degrees / 2 ? 1 : 0);
+    }
+    return new IesData(1, std::move(angles), std::move(planes), std::move(samples));
+}
+
 // 100,000 cd in 15°
 std::unique_ptr<LightingFixture> MakeHead(Project* project) {
     auto head = Samples::MakeBaseAndYoke(project, LightingFixture::Types::MovingHead);
@@ -30,7 +41,8 @@ std::unique_ptr<LightingFixture> MakeHead(Project* project) {
                             {.Origin = {0, -pivotDepth, 0}, .BodyModel = HousingType::SpotHead},
                             Samples::Axes::Tilt);
     LightingFixtureOptics& optics = *Samples::AddLightSource(*head).GetActiveOptics();
-    optics.MinField = optics.MaxField = {15, 15, 5375, nullptr};
+    static const auto cone = MakeCone(15);
+    optics.MinField = optics.MaxField = {15, 15, 5375, cone};
     FixtureControllerMode mode = Samples::MakePanTiltMode();
     for (const Feature primary : primaries)
         mode.AddChannel(U"Colour", primary);

@@ -92,6 +92,7 @@ TEST_F(Frame, EachMirrorShowsBodiesWhereTheirTwinsWouldStand) {
     LookAt({0, 1, 6}, {0, 0, 0});
     Static* twins[] = {&AddLamp({-1, -1, 0}), &AddLamp({1.5f, -0.7f, 0})};
     const Picture expected = RenderLight(256, 144);
+    const Picture large = RenderLight(960, 864);
     twins[0]->SetSceneTransformation(Matrix4f::FromTranslation({-1, 1, 0}), false);
     twins[1]->SetSceneTransformation(Matrix4f::FromTranslation({1.5f, 0.7f, 0}), false);
     Model::Base::Material& chrome = *AddFloor().MaterialSlot.Material.Get();
@@ -110,6 +111,11 @@ TEST_F(Frame, EachMirrorShowsBodiesWhereTheirTwinsWouldStand) {
             EXPECT_LT(error.GetLength(), 1) << left << " " << isScaled;
         }
     }
+
+    options = {};  // at the level of the start, a frame fills only a part of these targets
+    const Picture reduced = RenderLight(960, 864);
+    ASSERT_EQ(viewport.GetSizes().requested.y, 720);
+    EXPECT_LT((FindBrightSpot(reduced, 0, 480) - FindBrightSpot(large, 0, 480)).GetLength(), 1);
 }
 
 TEST_F(Frame, GlassIsStillDrawnAfterAResize) {

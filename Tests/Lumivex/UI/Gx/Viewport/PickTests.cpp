@@ -1,6 +1,7 @@
 #include "Lumivex/UI/Gx/SceneTest.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Wizards/Actor.h"
 #include "UI/Gx/Scene/PickList.h"
 
 namespace UI::Gx {
@@ -69,6 +70,16 @@ TEST_F(Picks, ARectangleTakesWhatItEnclosesOrLeftwardsWhatItTouches) {
     Cover({180, 80}, {230, 90});  // runs on beyond the view
     Object* atRim = Cover({190, 60}, {199, 70});
     EXPECT_THAT(Pick({170, 50}, {{199, 99}}), ElementsAre(atRim));
+}
+
+TEST_F(Picks, AnObjectOfSeveralBodiesIsEnclosedOnlyWithThemAll) {
+    Object* actor = &Add(std::make_unique<Model::Wizards::Actor>(project.get()));
+    LookAt({0, 1, 1}, {0, 1, 0});
+    view.viewClass = ViewClass::Front;
+    // Around its hair, eyes and lips
+    EXPECT_THAT(Pick({60, 5}, {{140, 40}}), IsEmpty());
+    EXPECT_THAT(Pick({140, 5}, {{60, 40}}), ElementsAre(actor));
+    EXPECT_THAT(Pick({60, 5}, {{140, 120}}), ElementsAre(actor));
 }
 
 TEST_F(Picks, UnselectableLayersAreLeftOutUnlessAskedFor) {

@@ -10,6 +10,7 @@
 #include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Support/TemporaryFolder.h"
+#include "UI/Gx/Lights/EnvironmentLighting.h"
 
 namespace UI::Gx {
 namespace {
@@ -65,6 +66,33 @@ TEST_F(EnvironmentTest, AWhiteBodyVanishesUnderAnEvenSky) {
     EXPECT_NEAR(GetLuminance({0, 0, 2}, {}), background / 2, 5);
     project->Objects.RemoveAt(0);
     EXPECT_EQ(GetLuminance({0, 0, 2}, {}), 0);
+}
+
+TEST_F(EnvironmentTest, AnEvenSkyStaysEvenInBothMaps) {
+    EnvironmentImage& sky = AddPanorama([](int, int) { return one; });
+    const auto expectEven = [](const Picture& picture, float value) {
+        for (const Picture::Pixel& pixel : picture.pixels)
+            ASSERT_NEAR(pixel[1], value, 0.01f * value);
+    };
+    camera.verticalFieldOfView = 120;
+    for (const float blur : {0.02f, 0.25f, 0.5f, 0.75f, 1.0f}) {
+        sky.Blur.SetWithoutUndo(blur);
+        for (const float side : {-1.0f, 1.0f}) {
+            LookAt({}, {side, side, side});
+            expectEven(RenderLight(32, 32), 500);
+        }
+    }
+    const EnvironmentLighting& lighting =
+        ProjectRenderer::Get(*project, *renderer, *resources).GetEnvironmentLighting();
+    const TextureHandle diffuse = lighting.FindLight(MakeView(8, 8))->diffuse;
+    const TextureHandle flat = CreateTarget(32, 32, Format::Rgba16Float);
+    for (uint32_t face = 0; face < 6; ++face) {
+        CommandBuffer& commands = renderer->AcquireCommandBuffer();
+        commands.commands.emplace_back(
+            CopyTextureRegionCommand{diffuse, flat, {0, 0, 32, 32}, 0, face});
+        commands.Submit();
+        expectEven(ReadPicture(flat), 1);
+    }
 }
 
 TEST_F(EnvironmentTest, TheTableOfReflectanceHasItsIntegrals) {

@@ -171,6 +171,21 @@ TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
     EXPECT_GT(MeasureLux({3.3f, 0, 0}), 500);
 }
 
+TEST_F(SurfaceLightTest, AWidePanelShowsItsPicture) {
+    const auto models = ModelResources::Load();
+    Core::Imaging::Image& card = *models->TestCardImage;
+    for (uint32_t pixel = 0; pixel < card.width * card.height; ++pixel)
+        card.GetBgraPixels()[pixel] = pixel % card.width < card.width / 2 ? 0xFFFF0000 : 0xFF0000FF;
+    Lamp panel = MakeBar(ApertureType::LedPanel, 1, 1);
+    panel.kind = Kind::VideoPanel;
+    panel.cells[0].DimB = 0.5f;
+    AddLamp(panel, {0, 2, 0}, {0, 2, 1});
+    LookAt({0, 2, 1}, {0, 2, 0});
+    const Picture picture = RenderLight(32, 32);
+    EXPECT_GT(picture.At(8, 16)[0], 5 * picture.At(8, 16)[2]);
+    EXPECT_GT(picture.At(24, 16)[2], 5 * picture.At(24, 16)[0]);
+}
+
 TEST_F(SurfaceLightTest, DegenerateLampsLeaveThePictureFinite) {
     AddHaze();
     AddLamp({.angle = 0}, {-1, 3, 0}, {});
