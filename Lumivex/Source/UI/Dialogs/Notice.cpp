@@ -18,8 +18,10 @@ void Notice::Show(WindowHandle owner, const Core::Types::String& text,
                   const Core::Types::String& title) {
     using namespace Core::Windows::WindowFlags;
     auto* notice = new Notice(text);
-    if (notice->Create(owner, title, CentreOnParent | NoMinMaxBoxes, -1, -1, 1, 1))
-        notice->SetVisible(true);
+    if (!notice->Create(owner, title, CentreOnParent | NoMinMaxBoxes, -1, -1, 1, 1))
+        return;
+    notice->SetVisible(true);
+    notice->SetFocus();  // else an owner that is only now appearing takes the keys
 }
 
 bool Notice::OnCreate(Message&) {
