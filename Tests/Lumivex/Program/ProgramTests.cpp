@@ -28,6 +28,9 @@ protected:
     const std::string findWindow =
         "until window=$(xdotool getwindowfocus) && xprop -id $window WM_CLASS | grep -q lumivex\n"
         "do sleep 0.05; done 2>/dev/null\n";
+    const std::string waitForTitle =
+        "wait_for() { until [ \"$(xdotool getwindowfocus getwindowname)\" = \"$1\" ]; do "
+        "sleep 0.05; done 2>/dev/null; }\n";
     const std::string close = "xdotool key alt+F4";
 };
 
@@ -37,6 +40,16 @@ TEST_F(ProgramTests, EndsWithItsWindow) {
 
 TEST_F(ProgramTests, GoesOnWhereNothingCanBeStored) {
     EXPECT_NE(Run("XDG_DATA_HOME=/proc", close).find("status 0\n"), std::string::npos);
+}
+
+TEST_F(ProgramTests, AKeyClosesTheWarningAboutTheSoftwareRenderer) {
+    for (const std::string key : {"Return", "Escape", "space"}) {
+        // The pause is for a main window that would take the focus back.
+        EXPECT_EQ(Run("-u LIBGL_ALWAYS_SOFTWARE",
+                      waitForTitle + "wait_for 'Startup warning'; xdotool sleep 0.3 key " + key +
+                          "\nwait_for 'Empty stage'\n" + close),
+                  "status 0\n");
+    }
 }
 
 TEST_F(ProgramTests, SaysWhyItCannotStart) {
@@ -80,10 +93,9 @@ TEST_F(ProgramTests, LeavesTheChoiceWhenTheProjectBesideItIsDamaged) {
     home.Put("program.bin", "not a project");
     const std::string output =
         Run("",
-            "wait_for() { until [ \"$(xdotool getwindowfocus getwindowname)\" = \"$1\" ]; do "
-            "sleep 0.05; done; }\n"
-            "xdotool key Return; wait_for 'Open project'\n"
-            "xdotool type '" PROJECT "'; xdotool key Return; wait_for 'Empty stage'\n" +
+            waitForTitle +
+                "xdotool key Return; wait_for 'Open project'\n"
+                "xdotool type '" PROJECT "'; xdotool key Return; wait_for 'Empty stage'\n" +
                 close,
             home / "program", "-mru");
     EXPECT_NE(output.find("program.bin"), std::string::npos) << output;
