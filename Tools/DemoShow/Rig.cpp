@@ -128,6 +128,7 @@ void HangEffects(Project& project, Rig& rig) {
 void AddNote(Project& project, const Vector3f& position, const String& text) {
     Symbol& note = Place<Symbol>(project, At(position));
     note.PlotSymbol.Set(std::make_unique<PlotSymbol>(&project), false);
+    note.PlotSymbol->FixtureShowInstrumentNumber.SetWithoutUndo(false);
     note.Unit.SetWithoutUndo(text);
 }
 

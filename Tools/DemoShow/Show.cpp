@@ -15,34 +15,42 @@ namespace {
 
 constexpr int32_t universeCount = 4;
 
+// One for all viewpoints, as recalling one leaves it as it is.
+constexpr float fieldOfView = 35;
+
 struct Viewpoint {
     String name;
     Vector3f eye, target;
-    float fieldOfView;
 };
 
 const Viewpoint viewpoints[] = {
-    {U"Front of house", {0, 4, 18.5f}, {0, 5.1f, 0}, 35},
-    {U"Front row", {-3.5f, 1.9f, 9}, {0.5f, 4.6f, -1}, 60},
-    {U"Balcony", {11, 8, 17}, {0, 4.2f, -0.5f}, 38},
-    {U"Wings", {-10.5f, 3, 4.5f}, {1, 4.2f, -1}, 58},
-    {U"Drummer", {0.8f, 3.8f, -4}, {0, 3.6f, 10}, 70},
+    {U"Front of house", {0, 4, 18.5f}, {0, 5.1f, 0}},
+    {U"Stalls", {-5, 1.9f, 14}, {0.3f, 4.4f, -1}},
+    {U"Balcony", {11.5f, 8.5f, 18}, {0, 4.4f, -0.5f}},
+    {U"Wings", {-14, 3.2f, 9.5f}, {0.5f, 4.6f, -0.5f}},
+    {U"Drummer", {0.7f, 3.6f, -4.7f}, {0, 4.9f, 10}},
 };
 
+std::unique_ptr<CameraPosition> MakePosition(Project& project, const Viewpoint& viewpoint) {
+    CameraPose pose;
+    pose.SetLookAt(viewpoint.eye, viewpoint.target);
+    auto position = std::make_unique<CameraPosition>(&project);
+    position->Name.Edit() = viewpoint.name;
+    position->Transformation.Edit() = pose.Transformation;
+    position->FocalDistance.Edit() = pose.FocalDistance;
+    position->VerticalFieldOfView.Edit() = fieldOfView;
+    return position;
+}
+
+// The project's own are for the user, those of a catalog for a console that flies the camera.
 void AddCameraPositions(Project& project) {
     auto* catalog = project.CameraPositionCatalogs.AddWithoutUndo(
         std::make_unique<CameraPositionCatalog>(&project));
     catalog->Name.SetWithoutUndo(U"Seats");
     for (int32_t slot = 1; const Viewpoint& viewpoint : viewpoints) {
-        CameraPose pose;
-        pose.SetLookAt(viewpoint.eye, viewpoint.target);
-        auto* position =
-            catalog->Positions.AddWithoutUndo(std::make_unique<CameraPosition>(&project));
-        position->Name.SetWithoutUndo(viewpoint.name);
-        position->DMXControlSlot.SetWithoutUndo(slot++);
-        position->Transformation.SetWithoutUndo(pose.Transformation);
-        position->FocalDistance.SetWithoutUndo(pose.FocalDistance);
-        position->VerticalFieldOfView.SetWithoutUndo(viewpoint.fieldOfView);
+        project.CameraPositions.AddWithoutUndo(MakePosition(project, viewpoint));
+        catalog->Positions.AddWithoutUndo(MakePosition(project, viewpoint))
+            ->DMXControlSlot.SetWithoutUndo(slot++);
     }
 }
 
@@ -95,7 +103,7 @@ void BuildEmptyStage(Project& project) {
     SimulatorView* live = project.SimulatorViews.AddWithoutUndo(
         SimulatorView::CreateDefault(&project, 0, seat.eye, seat.target));
     live->Type.SetWithoutUndo(SimulatorView::Types::Live);
-    live->Camera->VerticalFieldOfView.SetWithoutUndo(seat.fieldOfView);
+    live->Camera->VerticalFieldOfView.SetWithoutUndo(fieldOfView);
     project.CreateDefaultSimulatorViews();
 }
 

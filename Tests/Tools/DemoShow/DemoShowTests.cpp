@@ -60,6 +60,7 @@ protected:
 
 TEST_F(DemoShowTest, OpensAgainWhole) {
     EXPECT_TRUE(savedAgain == saved);
+    EXPECT_EQ(project->CameraPositions.GetCount(), 5u);
     EXPECT_FALSE(project->Plots.IsEmpty() || project->Reports.IsEmpty());
 }
 
