@@ -61,8 +61,8 @@ TEST_F(WholeProjectTest, EveryClassAndReferenceComesBack) {
     EXPECT_EQ(Outline(*read).references, outline.references);
 }
 
-// With LUMIVEX_EXHAUSTIVE set these two try every version and every byte.
-const bool isExhaustive = std::getenv("LUMIVEX_EXHAUSTIVE");
+// With LUMIVEX_EXHAUSTIVE=N these two try every version and every Nth byte.
+const char* const exhaustive = std::getenv("LUMIVEX_EXHAUSTIVE");
 
 TEST_F(WholeProjectTest, EveryVersionComesBackToTheSameBytes) {
     std::vector<uint32_t> versions{220000000,  220000004,  230000014,  240000003,  2019000003,
@@ -71,7 +71,7 @@ TEST_F(WholeProjectTest, EveryVersionComesBackToTheSameBytes) {
     for (const uint32_t release :
          {220000000u, 230000000u, 240000000u, 2019000000u, 2019001000u, 2019002000u, 2020000000u,
           2021000000u, 2022000000u, 2023000000u, 2024000000u}) {
-        for (uint32_t build = 0; isExhaustive && build < 30 && release + build < newest; ++build)
+        for (uint32_t build = 0; exhaustive && build < 30 && release + build < newest; ++build)
             versions.push_back(release + build);
     }
     for (const uint32_t version : versions) {
@@ -90,7 +90,7 @@ TEST_F(WholeProjectTest, EveryVersionComesBackToTheSameBytes) {
 TEST_F(WholeProjectTest, ContentThatEndsAnywhereIsRefused) {
     const Stream content = Unpack(Write(project));
     ASSERT_TRUE(Read(Pack(content), result));
-    const size_t step = isExhaustive ? 1 : content.size() / 100;
+    const size_t step = exhaustive ? std::max(std::atoi(exhaustive), 1) : content.size() / 100;
     for (size_t length = 0; length < content.size(); length += step) {
         EXPECT_FALSE(Read(Pack(std::span(content).first(length)), result)) << length;
         EXPECT_EQ(result.Code, Project::LoadCode::Damaged);
