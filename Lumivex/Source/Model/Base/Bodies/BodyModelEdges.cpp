@@ -15,6 +15,9 @@ namespace {
 
 constexpr float tolerance = 0.001f;  // metres, in each component
 constexpr uint32_t none = 0xFFFFFFFF;
+// The newest of a bucket. A damaged model may have all its sides in one; those that are missed
+// are merely drawn.
+constexpr uint32_t maxSearchedSides = 256;
 
 bool IsNear(const Vector3f& a, const Vector3f& b) {
     return std::abs(a.x - b.x) < tolerance && std::abs(a.y - b.y) < tolerance &&
@@ -71,10 +74,11 @@ private:
         const Vector3f &start = positions[vertex], &end = GetEnd(vertex);
         uint32_t found = none;
         const auto search = [&](uint32_t side) {
-            for (; side != none; side = Sides[side].nextInBucket) {
+            for (uint32_t left = maxSearchedSides; left > 0 && side != none; --left) {
                 const Vector3f &a = positions[Sides[side].first], &b = GetEnd(Sides[side].first);
                 if ((IsNear(a, end) && IsNear(b, start)) || (IsNear(a, start) && IsNear(b, end)))
                     found = std::min(found, side);
+                side = Sides[side].nextInBucket;
             }
         };
         const auto getCells = [](float metres) {
