@@ -17,6 +17,7 @@
 #include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Dialogs/Form.h"
+#include "UI/Support/Properties/TableState.h"
 
 namespace UI::Dialogs::MappingRegionsDialog {
 
@@ -29,6 +30,8 @@ using Core::Windows::WindowHandle;
 namespace FileRequest = Core::Windows::Dialogs::FileRequest;
 
 namespace {
+
+constexpr String tableStateName = U"MappingRegionsDialogTableState";
 
 // The columns behind that of the name.
 struct NumberColumn {
@@ -116,6 +119,11 @@ public:
                        [this] { Import(); });
         form.AddButton(Translator::Translate(U"MappingRegionsDialog", U"Export"),
                        [this] { Export(); });
+        form.onAccept = [this] {
+            Support::TableState{.Widths = table->GetColumnWidths()}.Save(
+                this->project.WindowSettings, tableStateName);
+            return true;
+        };
     }
 
     void Show(WindowHandle owner) {
@@ -134,6 +142,11 @@ private:
         for (const NumberColumn& column : numberColumns)
             columns.push_back(
                 {Translator::Translate(column.title.section, column.title.key), column.width});
+        Support::TableState state{.Widths = std::vector<int32_t>(columns.size())};
+        if (state.Load(project.WindowSettings, tableStateName)) {
+            for (size_t i = 0; i < columns.size(); ++i)
+                columns[i].Width = state.Widths[i];
+        }
         table->SetColumns(columns, false);
         SetEntries(entries, 0);
         return *table;

@@ -21,6 +21,7 @@
 #include "UI/Dialogs/SequentialDialogs.h"
 #include "UI/Dialogs/TransformDialog.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
+#include "UI/Support/Properties/TableState.h"
 
 namespace UI::Dialogs {
 namespace {
@@ -226,6 +227,17 @@ TEST_F(MappingRegionsDialogTest, KeptRegionsKeepTheirNodes) {
     EXPECT_EQ(right->ResolutionWidth, 800);
     EXPECT_EQ(regions[1]->Name.Get(), U"n");
     EXPECT_EQ(regions[1]->Height, 1080);
+}
+
+TEST_F(MappingRegionsDialogTest, ColumnsKeepTheirWidths) {
+    const String name = U"MappingRegionsDialogTableState";
+    Support::TableState state{.Widths = {90, 91, 92, 93, 94, 95, 96}, .SortColumn = 1};
+    const std::vector<int32_t> widths = state.Widths;
+    state.Save(project.WindowSettings, name);
+    Converse({{title, "key Tab Tab Tab Tab Tab Return"}}, show);
+    ASSERT_TRUE(state.Load(project.WindowSettings, name));
+    EXPECT_EQ(state.Widths, widths);
+    EXPECT_EQ(state.SortColumn, -1) << "as the table has left it";
 }
 
 TEST_F(MappingRegionsDialogTest, ImportAppendsWhatWasExported) {
