@@ -197,7 +197,9 @@ private:
 };
 
 void MaskVisitor::AddCommon(const Object& object) {
-    Offer(Of(SetLayer, AttachToMotionFixture, Unit, Duplicate, Replace, Delete));
+    Offer(Of(SetLayer, AttachToMotionFixture, Unit, Replace, Delete));
+    // An accessory is copied only with its host.
+    Offer(Of(Duplicate), Depth == 0 || IsInGroup(object));
     Offer(Of(AddToGroup), Depth == 0);
     Offer(Of(SelectByLayer), bool(object.Layer));
     Block(Of(Group, AddToGroup, BreakOutOfGroup, BreakGroup, SetLayer, AttachToMotionFixture,
@@ -281,11 +283,10 @@ void MaskVisitor::AddGroup(const Base::Group& group) {
         Offer(Of(BreakOutOfGroup));
         Block(Of(BreakOutOfGroup), IsInGroup(group));
     }
-    if (meant < count || (!isMeant && count == 1)) {
-        Block(Of(BreakGroup, Duplicate));
+    if (meant < count || (!isMeant && count == 1))
         Block(Of(Delete), IsInGroup(group) || count == 1);
-    }
-    Block(Of(Mirror), !isMeant || meant < count);
+    // These take the group itself: all its members, as a console selects them, are not enough.
+    Block(Of(BreakGroup, Duplicate, Mirror), !isMeant || meant < count);
     if (!isMeant)
         return;
 

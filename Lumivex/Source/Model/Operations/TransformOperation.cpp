@@ -1,6 +1,7 @@
 #include "Model/Operations/TransformOperation.h"
 
 #include "Model/Base/Drafting/Annotation.h"
+#include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/GetCenterOperation.h"
 #include "Model/Operations/Walk.h"
@@ -66,8 +67,12 @@ void TransformOperation::ExecuteOn(Object& object, const Matrix4f& matrix, const
 
 void ResetTransformationOperation::Execute(Project& project, TransformationTarget plot) {
     const DocumentWriteTransactionLock lock(&project);
-    ForEach(project, VisitorFilter::Selected,
-            [&](Object& object) { object.ResetPlotTransformation(plot, true); });
+    ForEach(project, VisitorFilter::All, [&](Object& object) {
+        // An accessory has moved with its host, selected or not, and so it returns.
+        const auto* lamp = dynamic_cast<const LightingFixture*>(&object);
+        if (object.Selected || (lamp && lamp->Host && lamp->Host->Selected))
+            object.ResetPlotTransformation(plot, true);
+    });
 }
 
 }  // namespace Model::Operations

@@ -55,6 +55,7 @@ TEST_F(MaskTest, PartsOfGroups) {
     EXPECT_EQ(Ask({&outer}, operations), "-xxxxx");
     EXPECT_EQ(Ask({&member}, operations), "xbbbx-");
     EXPECT_EQ(Ask({&deep}, operations), "bbbbb-");
+    EXPECT_EQ(Ask({&inner, &member}, operations), "-bbbx-");
 }
 
 TEST_F(MaskTest, HandlesAndLabels) {
@@ -84,6 +85,7 @@ TEST_F(MaskTest, Fixtures) {
     LightingFixture& yoke = *lamp.Yoke.Set(MakeYoke(&project), false);
     EXPECT_EQ(Ask({&lamp}, operations), "-xxx-x-x");
     EXPECT_EQ(Ask({&yoke}, operations), "-x-x---x");
+    EXPECT_EQ(Ask({&yoke}, {Is::Duplicate, Is::Delete}), "-x");
 
     MotionFixture& hoist = Add(MakeHoist(&project));
     lamp.MotionFixture.Set(&hoist, false);

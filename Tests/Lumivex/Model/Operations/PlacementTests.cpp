@@ -67,6 +67,17 @@ TEST_F(PlacementTest, AlignMovesOutermostGroupsByWhatTheyHoldAndSkipsWhatIsHidde
     EXPECT_AT(GetPosition(hidden), 3, 0, 0);
 }
 
+TEST_F(PlacementTest, AnAccessoryReturnsWithItsHostWhenAdjustmentsAreCleared) {
+    LightingFixture& host = Add(MakeProfile(&project));
+    const LightingFixture& yoke = *host.Yoke.Set(MakeYoke(&project), false);
+    host.SetSelected(true, true);
+    TransformOperation::Execute(project, Place({2, 0, 0}),
+                                {.Target = TransformationTarget::PlotTop});
+    EXPECT_AT(yoke.PlotTopTransformation->GetTranslation(), 2, 0, 0);
+    ResetTransformationOperation::Execute(project, TransformationTarget::PlotTop);
+    EXPECT_EQ(yoke.PlotTopTransformation.Get(), Matrix4f());
+}
+
 TEST_F(PlacementTest, SpreadingInAPlotLeavesTheRigAlone) {
     Group& group = AddGroup({1, 0, 0});
     Object &member = AddBox({1, 0, 0}, {1, 1, 1}, &group), &last = AddBox({10, 0, 0});
