@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "Application/Settings/Translator.h"
+#include "Core/IO/Path.h"
 #include "Core/Types/IntProperty.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/StringProperty.h"
@@ -189,48 +190,51 @@ private:
     }
 
     void Import() {
+        const String caption = Translator::Translate(U"MappingRegionsDialog", U"ImportTitle");
         FileRequest::FileFormats formats;
         AddFormat(formats, Translator::Translate(U"FileTypes", U"TableFiles"),
                   U"*.csv;*.tsv;*.txt");
         String path, column;
-        if (!FileRequest::ShowOpenDialog(
-                form.GetWindow(), Translator::Translate(U"MappingRegionsDialog", U"ImportTitle"),
-                FileRequest::BuildFilter(formats), path))
+        if (!FileRequest::ShowOpenDialog(form.GetWindow(), caption,
+                                         FileRequest::BuildFilter(formats), path))
             return;
         std::vector<Record> records;
         switch (ImportMappingRegions(path, records, column)) {
             case ImportResult::Imported:
                 return Append(records);
             case ImportResult::FileAccessError:
-                return Report(Translator::Translate(U"MappingRegionsDialog", U"FileAccessError"));
+                return Report(caption,
+                              Translator::Translate(U"MappingRegionsDialog", U"FileAccessError"));
             case ImportResult::TextEncodingError:
-                return Report(
-                    Translator::Translate(U"MappingRegionsDialog", U"ImportTextEncodingError"));
+                return Report(caption, Translator::Translate(U"MappingRegionsDialog",
+                                                             U"ImportTextEncodingError"));
             case ImportResult::ColumnMissing:
-                return Report(
-                    String::FormatWithString(
-                        Translator::Translate(U"MappingRegionsDialog", U"ImportColumnMissingError"),
-                        column)
-                        .ToString());
+                return Report(caption, String::FormatWithString(
+                                           Translator::Translate(U"MappingRegionsDialog",
+                                                                 U"ImportColumnMissingError"),
+                                           column)
+                                           .ToString());
         }
     }
 
     void Export() {
+        const String caption = Translator::Translate(U"MappingRegionsDialog", U"ExportTitle");
         FileRequest::FileFormats formats;
         AddFormat(formats, Translator::Translate(U"FileTypes", U"CSVFiles"), U"*.csv");
         AddFormat(formats, Translator::Translate(U"FileTypes", U"TSVFiles"), U"*.tsv");
         String path;
         uint32_t format = 0;
-        if (!FileRequest::ShowSaveDialog(
-                form.GetWindow(), Translator::Translate(U"MappingRegionsDialog", U"ExportTitle"),
-                Translator::Translate(U"FileTypes", U"Format"), formats, path, &format))
+        if (!FileRequest::ShowSaveDialog(form.GetWindow(), caption,
+                                         Translator::Translate(U"FileTypes", U"Format"), formats,
+                                         path, &format))
             return;
         std::vector<Record> records;
         std::ranges::transform(entries, std::back_inserter(records), &Entry::record);
+        // A typed ending counts too, though the first format is still chosen.
+        const bool hasTabs = format == 1 || Core::IO::Path::GetExtension(path).ToLower() == U"tsv";
         if (!ExportMappingRegions(
-                records, path,
-                format == 1 ? TableFormat::TabSeparated : TableFormat::CommaSeparated))
-            Report(Translator::Translate(U"MappingRegionsDialog", U"FileAccessError"));
+                records, path, hasTabs ? TableFormat::TabSeparated : TableFormat::CommaSeparated))
+            Report(caption, Translator::Translate(U"MappingRegionsDialog", U"FileAccessError"));
     }
 
     static void AddFormat(FileRequest::FileFormats& formats, String description, String patterns) {
@@ -238,9 +242,9 @@ private:
             std::make_unique<FileRequest::FileFormat>(std::move(description), std::move(patterns)));
     }
 
-    void Report(const String& failure) const {
+    void Report(const String& caption, const String& failure) const {
         using namespace Core::Windows::MessageBox;
-        form.GetWindow().ShowMessageBox(failure, title, Ok, Error);
+        form.GetWindow().ShowMessageBox(failure, caption, Ok, Error);
     }
 
     void WriteBack() {
@@ -256,9 +260,8 @@ private:
     }
 
     Project& project;
-    const String title = Translator::Translate(U"MappingRegionsDialog", U"Title");
     std::vector<Entry> entries;
-    Form form{title};
+    Form form{Translator::Translate(U"MappingRegionsDialog", U"Title")};
     PropertyTable* table = nullptr;  // while the form shows
 };
 

@@ -1,6 +1,8 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <string>
 #include <vector>
@@ -198,6 +200,9 @@ TEST_F(EditingDialogTest, PatchAsksWhenAUniverseIsFull) {
     addUniverse(U"B");
     Converse({atTheEnd, {"Patch", "key Return"}}, patch);
     EXPECT_EQ(second.Get(), project.DmxUniverses[1]);
+    Converse({atTheEnd, {"Patch", "key alt+n"}}, patch);
+    EXPECT_EQ(first.Channel, 499);
+    EXPECT_FALSE(second);
 }
 
 class MappingRegionsDialogTest : public EditingDialogTest {
@@ -252,6 +257,33 @@ TEST_F(MappingRegionsDialogTest, ImportAppendsWhatWasExported) {
              show);
     ASSERT_EQ(regions.GetCount(), 4u);
     EXPECT_EQ(regions[3]->Name.Get(), U"Right");
+}
+
+TEST_F(MappingRegionsDialogTest, TabsAreChosenByFormatOrByEndingAndFailuresAreTold) {
+    const TemporaryFolder folder;
+    const std::string base = std::string(folder.path) + "/";
+    const auto type = [](const std::string& path) { return "type '" + path + "'; xdotool key "; };
+    std::ofstream(base + "short.csv") << "Name,Width\nCentre,5\n";
+    std::filesystem::create_symlink("missing/regions.csv", base + "lost.csv");
+    const Answer again{title, "key space"};
+    Converse({{title, "key Tab Tab Tab Tab space"},
+              {"Export mapping regions", type(base + "chosen") + "Tab Down Return"},
+              again,
+              {"Export mapping regions", type(base + "typed.tsv") + "Return"},
+              again,
+              {"Export mapping regions", type(base + "lost.csv") + "Return"},
+              {"Export mapping regions", "key Return"},
+              {title, "key shift+Tab space"},
+              {"Import mapping regions", type(base + "short.csv") + "Return"},
+              {"Import mapping regions", "key Return"},
+              {title, "key Tab Tab Tab Return"}},
+             show);
+    EXPECT_EQ(regions.GetCount(), 2u);
+    for (const char* name : {"chosen.tsv", "typed.tsv"}) {
+        std::string headers;
+        std::getline(std::ifstream(base + name), headers);
+        EXPECT_THAT(headers, testing::StartsWith("Name\tResolution Width\t")) << name;
+    }
 }
 
 struct Recorder : CueRecorder {

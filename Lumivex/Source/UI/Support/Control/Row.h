@@ -23,7 +23,8 @@ public:
     Row(GxUiWindow& parent, FixtureWindow& owner, const FeatureRow& description);
 
     void SetEnabled(bool enabled);
-    bool TakeFocus();  // false when nothing can be typed here
+    bool TakeFocus();           // false when nothing can be typed here
+    void Want(float position);  // as if the user had moved the knob there, from 0 to 1
     bool HasChange() const { return wanted.has_value(); }
 
     // Only these two touch the fixtures, with the project held.
@@ -48,7 +49,6 @@ private:
 
     std::optional<float> ReadFixtures() const;
     std::optional<float> ReadBox() const;
-    void Want(float position);
     void Show(std::optional<float> position);
     Core::Types::String Format(std::optional<float> position) const;
 

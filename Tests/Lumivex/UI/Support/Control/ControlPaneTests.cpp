@@ -5,6 +5,7 @@
 #include "Lumivex/UI/Support/Widgets/WidgetTest.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Objects/Selection.h"
+#include "Model/Base/Optics/Gobo.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "UI/Support/Control/PaneWindow.h"
 #include "UI/Support/Control/Row.h"
@@ -152,6 +153,76 @@ TEST_F(ControlPaneTest, ProjectorsAndMixedChannelsHaveTheirOwnRanges) {
     EXPECT_EQ(Describe(*lamp),
               "Dimmer, Temperature 2700..8000, Hue, Zoom 50..60, Filament -90..90, Width, Height, "
               "Keystone X -1..1, Keystone Y -1..1, Shift Y -0.5..0.5");
+}
+
+// Has what no lamp of the demo has. An emitter takes the features of one colour model only.
+std::unique_ptr<LightingFixture> MakeRareLamp(Project& project,
+                                              std::initializer_list<Feature> features,
+                                              LightSourceKind kind = LightSourceKind::Video) {
+    auto lamp = DemoShow::MakeProfile(project, U"Straw", {});
+    lamp->LightSources[0]->Kind = kind;
+    lamp->LightSources[0]->GetActiveOptics()->MinField.VerticalAngle = 10;
+    lamp->LightSources[0]->GetActiveOptics()->HorizontalShiftRange = 0.5f;
+    lamp->InternalAccessory.SetWithoutUndo(LightingFixture::AccessoryTypes::Iris);
+    auto frame = std::make_unique<FrameList::Frame>(&project);
+    frame->Gobo.Set(std::make_unique<Gobo>(&project), false);
+    lamp->SlotFrames->Frames.AddWithoutUndo(std::move(frame));
+    FixtureControllerMode mode;
+    for (const Feature feature : features) {
+        if (feature == Feature::ColorTemperature)
+            mode.AddChannel(U"White", {MakeCommand(feature, 0, {0, 255}, {2700, 8000})});
+        else
+            mode.AddChannel(U"Channel", feature);
+    }
+    lamp->Controllers.DeleteAt(0);
+    lamp->AddController().AddMode(std::move(mode));
+    return lamp;
+}
+
+TEST_F(ControlPaneTest, EveryRowReadsBackWhatItHasSet) {
+    using namespace DemoShow;
+    using enum Feature;
+    for (const bool isPatched : {true, false}) {
+        auto rotator = std::make_unique<MotionFixture>(&project, MotionFixture::Types::Rotator);
+        rotator->AlphaRange.SetWithoutUndo(-90);
+        std::unique_ptr<Fixture> all[] = {
+            MakeSpot(project),
+            MakeWash(project),
+            MakeBar(project),
+            MakeStrobe(project),
+            MakeFlame(project),
+            MakeFountain(project),
+            MakeHoist(project),
+            std::move(rotator),
+            MakeRareLamp(project, {Blinder, Extra1, WarmFlag, ColdFlag}),
+            MakeRareLamp(project, {Lamp, ColorTemperature}),
+            MakeRareLamp(project, {Hue, Saturation, HsiIntensity}),
+            MakeRareLamp(project, {CieX, CieY, CieBrightness}),
+            MakeRareLamp(project, {Mix1, Mix2, Mix3}, LightSourceKind::VideoPanel)};
+        for (std::unique_ptr<Fixture>& made : all) {
+            Selection::DeselectAll(project);
+            Fixture& fixture = DemoShow::Place(project, std::move(made), {});
+            for (FixtureController* controller : fixture.Controllers) {
+                controller->Patch.Set(isPatched ? &universe : nullptr, nextAddress, false);
+                nextAddress += controller->GetChannelCount();
+            }
+            fixtures = {&fixture};
+            Selection::Select(fixture);
+            Pass();
+            for (Row* row : GetWindow().GetRows()) {
+                const FeatureRow& rule = row->description;
+                for (const float position : {1.0f, 0.25f, 0.0f}) {
+                    row->Want(position);
+                    Pass();
+                    Pass(2000);
+                    EXPECT_NEAR(row->slider->value.value_or(-1),
+                                rule.GetPosition(rule.GetValue(position)), 0.01f)
+                        << ToUtf8(fixture.Name) << ": " << ToUtf8(rule.label)
+                        << (isPatched ? "" : ", not patched");
+                }
+            }
+        }
+    }
 }
 
 TEST_F(ControlPaneTest, SlidersAndBoxesSetAllFixturesOfAWindowWithoutUndo) {

@@ -207,6 +207,18 @@ TEST_F(ConsoleLinkTest, AnEosIsHeardFromItsFirstWordAndMovesHeads) {
     EXPECT_EQ(console.Receive(), "/eos/chan/5/param/pan/tilt/dmx 49151 57343");
     EXPECT_EQ(universe.GetEffectiveLevels()[2], 57343 >> 8);
 
+    FixtureControllerMode coarse;
+    coarse.AddChannel(U"Pan", Feature::Pan);
+    coarse.AddChannel(U"Tilt", Feature::Tilt);
+    auto head = DemoShow::MakeWash(project);
+    head->AddController().AddMode(std::move(coarse));
+    lamps[0] = &DemoShow::Place(project, std::move(head), {});
+    lamps[0]->Channel.SetWithoutUndo(7);
+    Set(Feature::Pan, 0.5f);
+    Set(Feature::Tilt, 0.75f);
+    console.Receive();
+    EXPECT_EQ(console.Receive(), "/eos/chan/7/param/pan/tilt/dmx 191 223");
+
     console.Disconnect();
     EXPECT_TRUE(UpdateUntil([&] { return !link->IsLinked(); }));
     EXPECT_THAT(GetSelectedChannels(), ElementsAre(5, 1));
