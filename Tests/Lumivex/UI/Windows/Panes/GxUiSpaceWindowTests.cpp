@@ -134,7 +134,7 @@ TEST_F(SpaceWindowTest, ADragIsOneUndoStepAndLeavesTheCursorOnTheKnob) {
     for (int step = 1; step <= 10; ++step) {
         // Qt drops a move to the very pixel of the last one that it has told, and on a busy machine
         // it has not told of the cursor's way back. So no two steps end in the same row.
-        Do("mousemove_relative 20 1");
+        Do("mousemove_relative 20 " + std::to_string(step));
         ASSERT_TRUE(RunUntil([&] { return number > step * 0.5f - 0.1f; }));
         Settle();
     }
