@@ -149,7 +149,7 @@ TEST_F(DemoTests, PlaysByItselfThenFollowsAConsoleAndRendersAnImage) {
             << color;
     }
 
-    Do("mousemove --window " + window + " 60 60 click 2 key ctrl+i");  // to the view
+    Do("key ctrl+i");  // though the strip of snapshots has the focus
     ASSERT_TRUE(WaitForFocus("Render"));
     const std::string fileDialog = Do("getwindowfocus");
     Do("type '" + (home / "still.png").string() + "'");

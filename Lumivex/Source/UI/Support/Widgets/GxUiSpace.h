@@ -61,6 +61,7 @@ public:
     GxUiWindow* HitTest(Point point) const;  // null for none
     // As if the held button were released at this point of the host.
     void EndCapture(Point point, uint32_t modifiers = 0);
+    bool IsButtonHeld() const { return awaitedRelease.has_value(); }
     void SetFocus(GxUiWindow* window);  // null for none
     GxUiWindow* GetFocus() const { return focus; }
     // While a button is held it stays where that was pressed.

@@ -231,11 +231,18 @@ void PresentationWindow::RefreshUserActionStates() {
     actions.RefreshStates(project.get(), Lumivex::GetInstance()->Renderer->GetAdapter().IsHealthy);
 }
 
+// Then the view is not asked about its commands, which the user expects to work all the same.
+bool PresentationWindow::IsFocusBesideView() const {
+    return view && HasFocus() && !view->HasFocus();
+}
+
 void PresentationWindow::UpdateUserActionStates(Message& message, Window& menuWindow) {
     Window::UpdateUserActionStates(message, menuWindow);
     RefreshUserActionStates();
     actions.Fullscreen.SetEnabled(true);
     actions.Snapshots.SetEnabled(snapshotArea);
+    if (IsFocusBesideView())
+        view->UpdateCommandStates();
 }
 
 bool PresentationWindow::HandleUserAction(UserAction& action) {
@@ -254,7 +261,7 @@ bool PresentationWindow::HandleUserAction(UserAction& action) {
     else if (&action == &actions.About)
         Dialogs::AboutDialog::Show(*this);
     else
-        return false;
+        return IsFocusBesideView() && view->HandleUserAction(action);
     return true;
 }
 

@@ -56,6 +56,7 @@ private:
     void Relayout(Core::Windows::Size size);
     void RenderFrame();
     void RefreshUserActionStates();
+    bool IsFocusBesideView() const;
     void ToggleFullScreen();
     void ToggleSnapshots();
 

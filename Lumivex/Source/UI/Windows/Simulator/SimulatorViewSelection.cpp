@@ -32,7 +32,7 @@ void SimulatorViewSelection::RefreshSelectionState(bool recentre, bool clear) {
     const SelectionSummary summary = Summarize();
     if (summary.count == 0 && editMode != EditMode::Measuring)
         SetEditMode(EditMode::Normal);
-    if (window.HasFocus() && editMode != EditMode::Measuring)
+    if (window.ServesMenuBar() && editMode != EditMode::Measuring)
         window.commands->ApplyStates(summary);
 
     // Only the modes in which the selection can be turned have a pivot.

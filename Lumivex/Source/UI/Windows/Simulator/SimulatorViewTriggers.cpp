@@ -106,7 +106,8 @@ bool SimulatorViewTriggers::NeedsRefresh(uint32_t changes) const {
     const bool isBoxShown = window.selection.IsBoxShown();
     if ((changes & Objects) && isBoxShown)
         return true;
-    return (changes & Camera) && window.view.IsOrthographic() && (isBoxShown || window.HasFocus());
+    return (changes & Camera) && window.view.IsOrthographic() &&
+           (isBoxShown || window.ServesMenuBar());
 }
 
 }  // namespace UI::Windows

@@ -85,6 +85,7 @@ bool SimulatorViewWindow::ShowInsertionPointDialog() {
 void SimulatorViewWindow::StartMeasuring() {
     space->EndCapture(space->GetMousePosition());
     navigator->SetVisible(false);
+    SetFocus();  // for Escape
     drafter = new Support::Drafter(*space, services.configuration, services.actions, *this,
                                    snapping, view);
     drafter->Resize(camera.GetSize());
@@ -104,6 +105,11 @@ void SimulatorViewWindow::UpdateCommandStates() {
         drafter->UpdateActionStates();
     else
         commands->ApplyStates(selection.Summarize());
+}
+
+bool SimulatorViewWindow::ServesMenuBar() const {
+    const Window* top = FromHandle(Core::Windows::Native::GetRoot(Handle));
+    return top && top->HasFocus();
 }
 
 void SimulatorViewWindow::UpdateUserActionStates(Message& message, Window& menuWindow) {
@@ -139,7 +145,8 @@ void SimulatorViewWindow::OnMouse(Message& message, MouseEvent event, Point poin
 // In full screen the menu bar is gone, and with it all keys: this is the way back.
 void SimulatorViewWindow::OnContextMenu(Message& message, Point cursor) {
     UserAction& fullScreen = services.actions.Fullscreen;
-    if (std::exchange(isRightClickTaken, false) || !fullScreen.Checked)
+    // In the midst of a drag the menu would take the release that ends it.
+    if (std::exchange(isRightClickTaken, false) || !fullScreen.Checked || space->IsButtonHeld())
         return Window::OnContextMenu(message, cursor);
     Core::Windows::Menu menu(true);
     menu.AppendAction(fullScreen);

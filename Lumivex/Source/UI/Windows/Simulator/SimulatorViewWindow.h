@@ -90,6 +90,8 @@ public:
     void StartMeasuring();  // the drafter takes the place of the navigator until it is closed
     // Of the actions that the view handles, whatever has the focus: before a menu of them is built.
     void UpdateCommandStates();
+    // The focus is in the view or in a pane beside it: the menu bar shows the view's commands.
+    bool ServesMenuBar() const;
 
     bool InitializeGx() override;
     void OnFocusChanged(Message& message) override;

@@ -91,6 +91,16 @@ TEST_F(MouseTests, ADragOf1440PixelsTurnsTheCameraTwiceRound) {
     EXPECT_EQ(Core::Windows::GetCursorPosition(), window->ToScreen({50, 50}));
 }
 
+// The menu would take the release, and leave the cursor hidden and the camera on the mouse.
+TEST_F(MouseTests, InFullScreenARightClickDuringADragOpensNoMenu) {
+    actions.Fullscreen.SetChecked(true);
+    typist->type = [] { Do("mouseup 2 key Escape"); };
+    Press({50, 50}, 2, Mode::Navigate);
+    Do("click 3");
+    typist->StartTimer(1, 500);
+    EXPECT_TRUE(PumpUntil([&] { return window->navigator->GetMode() == Mode::Idle; }));
+}
+
 TEST_F(MouseTests, TheSelectionStaysUnderThePointerWhileTheViewSlides) {
     Press({195, 155}, 1, Mode::Move);
     for (const char* distance : {"-180", "-150", "-150", "15", "30"})
