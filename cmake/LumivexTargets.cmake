@@ -82,14 +82,16 @@ function(lumivex_test name)
     target_precompile_headers(${name} REUSE_FROM TestHeaders)
     if(ARG_DISPLAY)
         add_test(NAME ${name} COMMAND ${CMAKE_SOURCE_DIR}/Tools/with-display $<TARGET_FILE:${name}>)
-        set_tests_properties(${name} PROPERTIES LABELS display)
+        # One that has missed a key waits for ever, and must leave time for its second try.
+        set_tests_properties(${name} PROPERTIES LABELS display TIMEOUT 400)
     else()
         add_test(NAME ${name} COMMAND ${name})
+        set_tests_properties(${name} PROPERTIES TIMEOUT 1200)
     endif()
     set(environment
         LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/leaks.supp
         TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/ThreadSanitizer.supp)
-    set_tests_properties(${name} PROPERTIES TIMEOUT 1200 ENVIRONMENT "${environment}")
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${environment}")
 endfunction()
 
 # lumivex_benchmark(NAME [LIBS lib...]): one benchmark program of the current folder, for ./bench.

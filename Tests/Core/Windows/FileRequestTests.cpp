@@ -78,7 +78,8 @@ TEST_F(FileRequestTests, AsksBeforeAFileIsReplaced) {
 
 TEST_F(FileRequestTests, LeavesThePathAloneWithoutAChoice) {
     String path = folder.Get("old.png");
-    auto user = Answer("type --args 1 other key Escape");
+    // No file begins like this, or a list of them would take the Escape.
+    auto user = Answer("type --args 1 stage key Escape");
     EXPECT_FALSE(ShowOpenDialog({}, title, BuildFilter(formats), path));
     EXPECT_EQ(path, folder.Get("old.png"));
 }
