@@ -20,7 +20,7 @@ protected:
     void exposeEvent(QExposeEvent*) override {
         if (!isExposed() || (!context.isValid() && !context.create()) || !context.makeCurrent(this))
             return;
-        context.functions()->glClearColor(0.12f, 0.12f, 0.14f, 1);
+        context.functions()->glClearColor(0, 0, 1, 1);
         context.functions()->glClear(GL_COLOR_BUFFER_BIT);
         context.swapBuffers(this);
     }
