@@ -197,7 +197,7 @@ TEST_F(NavigationTests, CornersSpreadTheObjectsFromTheOppositeOne) {
     Open();
     Select({&low, &high});
     for (const auto& step : cases) {
-        (camera.*step.swing)();
+        std::invoke(step.swing, camera);
         Render();
         Drag({step.from, step.to});
         EXPECT_THAT(Place(low), IsAt(step.low.x, step.low.y, step.low.z));
