@@ -1,11 +1,14 @@
-// All threads of a show at once. What this is for, only the thread sanitizer sees.
+// From the network to the picture, without a window.
 
 #include <chrono>
 #include <set>
 #include <thread>
 
+#include "Communication/Providers/ArtNet.h"
 #include "DemoShow/Show.h"
+#include "Lumivex/Communication/Packets.h"
 #include "Lumivex/Communication/TestProvider.h"
+#include "Lumivex/Model/Base/Fixtures/SampleFixtures.h"
 #include "Lumivex/UI/Gx/SceneTest.h"
 #include "Model/Base/Dmx/DmxInput.h"
 #include "Model/Base/Lighting/LightingFixture.h"
@@ -87,6 +90,32 @@ protected:
     }
 };
 
+TEST_F(ShowDayTest, APacketShowsInTheNextFrame) {
+    auto universe = std::make_unique<DmxUniverse>(project.get());
+    universe->PatchBase.Edit() = 1;
+    project->DmxUniverses.AddWithoutUndo(std::move(universe));
+    Add(Samples::MakeProfile(project.get()), {0, 4, 0})
+        .Controllers[0]
+        ->Patch.Set(project->DmxUniverses[0], 0, false);
+    AddBox({10, 0.1f, 10}, {0, -0.05f, 0});
+    LookAt({0, 2, 5}, {0, 0, 0});
+
+    Communication::Providers::ArtNet artNet(network);
+    DmxInput input(*project, network);
+    const auto getFloorAfter = [&](uint8_t level) {
+        const std::string packet = MakeArtDmx(0, std::string(512, char(level)));
+        artNet.HandleDatagram(nullptr, 1, 6454, reinterpret_cast<const uint8_t*>(packet.data()),
+                              uint32_t(packet.size()));
+        input.Update();
+        realTime.RunFrame();
+        return RenderLight(32, 32).GetCentre()[1];
+    };
+    EXPECT_EQ(getFloorAfter(0), 0);
+    EXPECT_GT(getFloorAfter(255), 1);
+    EXPECT_EQ(getFloorAfter(0), 0);
+}
+
+// All threads of a show at once. What this is for, only the thread sanitizer sees.
 TEST_F(ShowDayTest, FramesRunWhileLevelsPlaybackVideoAndSelectionsArrive) {
     const TemporaryFolder folder;
     const Clip clip(folder, "film.mov", "size=32x16:rate=25", "-frames:v 25 -c:v mjpeg");
