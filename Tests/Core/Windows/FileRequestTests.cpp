@@ -25,8 +25,9 @@ protected:
     // Acts on the dialog as soon as it is there.
     std::jthread Answer(const std::string& actions) {
         return std::jthread([=, this] {
-            Do("search --sync --onlyvisible --name " + name +
-               " windowactivate --sync windowfocus --sync");
+            // A search fails when a window goes away under it.
+            Run("until xdotool search --onlyvisible --name " + name +
+                " windowactivate --sync windowfocus --sync; do sleep 0.05; done");
             Do(actions);
         });
     }
