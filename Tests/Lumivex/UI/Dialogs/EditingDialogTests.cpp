@@ -50,6 +50,8 @@ protected:
         lamp = &AddLamp({6, 2, 3});
         EXPECT_TRUE(owner->Create({}, U"Stage", 0, 0, 0, 900, 600));
         owner->SetVisible(true);
+        // Or it could take the focus from the first dialog.
+        EXPECT_TRUE(PumpUntil([&] { return owner->HasFocus(); }));
     }
     void TearDown() override { owner->DestroyHandle(); }
 
