@@ -30,8 +30,10 @@ std::unique_ptr<ILDAFile> Read(const std::string& bytes) {
     return ILDAFile::Read(folder.Get("Show.ild"));
 }
 
-Rgb GetColor(const Communication::Base::LaserImage::Point& point) {
-    return {point.red, point.green, point.blue};
+std::vector<Communication::Base::LaserImage::Point> GetFirstFrame(const ILDAFile& show) {
+    std::vector<Communication::Base::LaserImage::Point> points{{}};
+    show.Frames.at(0).CopyTo(points);
+    return points;
 }
 
 const std::string corner = "\x80\x00\x7F\xFF"s;  // leftmost, topmost
@@ -54,9 +56,9 @@ TEST(ILDAFileTests, ReadsEveryFormatOfPoints) {
     for (const auto& [bytes, color] : cases) {
         const auto show = Read(bytes);
         ASSERT_TRUE(show && show->Frames.size() == 1);
-        const auto& point = show->Frames[0].Points.at(0);
+        const auto point = GetFirstFrame(*show).at(0);
         EXPECT_EQ(std::pair(point.x, point.y), std::pair(0.0f, 1.0f));
-        EXPECT_EQ(GetColor(point), color);
+        EXPECT_EQ((Rgb{point.red, point.green, point.blue}), color);
     }
 }
 
@@ -66,7 +68,7 @@ TEST(ILDAFileTests, HasThePublishedPalette) {
         records += corner + '\0' + index;
     const auto show = Read(Section(1, 64, records));
     Rgb sum{};
-    for (const auto& point : show->Frames.at(0).Points)
+    for (const auto& point : GetFirstFrame(*show))
         sum = {sum[0] + point.red, sum[1] + point.green, sum[2] + point.blue};
     EXPECT_EQ(sum, (Rgb{10207, 9066, 8291}));
 }

@@ -13,6 +13,7 @@
 namespace Interoperability::ILDA {
 
 using Communication::Base::LaserImage;
+using Frame = ILDAFile::Frame;
 
 namespace {
 
@@ -66,16 +67,17 @@ uint16_t GetWord(const uint8_t* bytes) {
     return uint16_t(bytes[0] << 8 | bytes[1]);
 }
 
-float GetCoordinate(const uint8_t* bytes) {
-    return float(int16_t(GetWord(bytes)) + 32768) / 65535.0f;
+// Those of files are signed.
+uint16_t GetCoordinate(const uint8_t* bytes) {
+    return GetWord(bytes) ^ 0x8000;
 }
 
-ILDAFile::Frame DecodeFrame(std::span<const uint8_t> records, const PointFormat& format,
-                            const Palette& palette) {
-    ILDAFile::Frame frame;
+Frame DecodeFrame(std::span<const uint8_t> records, const PointFormat& format,
+                  const Palette& palette) {
+    Frame frame;
     frame.Points.resize(records.size() / format.size);
     const uint8_t* record = records.data();
-    for (LaserImage::Point& point : frame.Points) {
+    for (Frame::Point& point : frame.Points) {
         const uint8_t* const status = record + format.statusOffset;
         Rgb color{};
         if (!(*status & blankedBit))
@@ -88,6 +90,12 @@ ILDAFile::Frame DecodeFrame(std::span<const uint8_t> records, const PointFormat&
 }
 
 }  // namespace
+
+void Frame::CopyTo(std::vector<LaserImage::Point>& points) const {
+    points.clear();
+    for (const auto& [x, y, red, green, blue] : Points)
+        points.push_back({x / 65535.0f, y / 65535.0f, red, green, blue});
+}
 
 std::unique_ptr<ILDAFile> ILDAFile::Read(const Core::Types::String& path) {
     Core::IO::File file(path);

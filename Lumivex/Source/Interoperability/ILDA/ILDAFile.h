@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -16,8 +17,16 @@ namespace Interoperability::ILDA {
 class ILDAFile {
 public:
     struct Frame {
-        // At least one; from (0, 0) to (1, 1), and black where the beam is blanked.
-        std::vector<Communication::Base::LaserImage::Point> Points;
+        // A show can have millions, and so they take no more room than in the file.
+        struct Point {
+            uint16_t x, y;             // from 0 to 65,535
+            uint8_t red, green, blue;  // black where the beam is blanked
+        };
+
+        // From (0, 0) to (1, 1).
+        void CopyTo(std::vector<Communication::Base::LaserImage::Point>& points) const;
+
+        std::vector<Point> Points;  // at least one
     };
 
     // Null when the file cannot be opened or is not well formed. Of a file that ends inside a

@@ -16,7 +16,8 @@ void ILDAReader::Update(uint32_t now, bool paused, bool rewind) {
         StartAt(index, now);
     }
     if (index != shownFrame) {
-        Image->SetPoints(frames[index].Points);
+        frames[index].CopyTo(points);
+        Image->SetPoints(points);
         shownFrame = index;
     }
     if (rewind || (running && index == frames.size() - 1))

@@ -32,6 +32,7 @@ private:
     uint32_t startTime;
     uint32_t startFrame = 0;  // shown at that time, and for all of a pause
     std::optional<uint32_t> shownFrame;
+    std::vector<Communication::Base::LaserImage::Point> points;  // its memory is used again
 };
 
 }  // namespace Model::RealTime
