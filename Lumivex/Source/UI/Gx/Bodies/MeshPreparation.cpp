@@ -2,111 +2,191 @@
 
 #include <meshoptimizer.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <functional>
+#include <span>
 
+#include "Core/Types/Composite/Vector2f.h"
+#include "Core/Types/Composite/Vector4f.h"
 #include "Model/Base/Bodies/BodyModel.h"
 
 namespace UI::Gx {
 
 using Core::Types::Composite::Vector2f;
 using Core::Types::Composite::Vector3f;
+using Core::Types::Composite::Vector4f;
 using Model::Base::BodyModel;
 
 namespace {
 
-// For each item the number of the first that has the same bytes, counting only such firsts.
-template <typename T>
-std::vector<uint32_t> NumberDistinct(const std::vector<T>& items, size_t& distinctCount) {
-    std::vector<uint32_t> numbers(items.size());
-    distinctCount = meshopt_generateVertexRemap(numbers.data(), nullptr, items.size(), items.data(),
-                                                items.size(), sizeof(T));
-    return numbers;
-}
+struct PackedVertex {
+    Vector3f position, normal, tangent;
+    float handedness = 0;  // the bitangent is normal × tangent times this
+    PackedJoints joints;
+    Vector2f texCoord;
+};
 
-Vector3f Flatten(const Vector3f& v, const Vector3f& normal) {
-    return (v - normal * normal.Dot(v)).Normalized();
-}
-
-// Sets the handedness of a triangle's corners, and their tangents weighted by their angles.
-void ComputeFaceTangents(std::span<PackedVertex, 3> face) {
-    const Vector3f side1 = face[1].position - face[0].position;
-    const Vector3f side2 = face[2].position - face[0].position;
-    const Vector2f step1 = face[1].texCoord - face[0].texCoord;
-    const Vector2f step2 = face[2].texCoord - face[0].texCoord;
-    const float area = step1.x * step2.y - step1.y * step2.x;
-    const float sign = area < 0 ? -1.0f : 1.0f;
-    const Vector3f alongU = (side1 * step2.y - side2 * step1.y) * sign;
-    const Vector3f alongV = (side2 * step1.x - side1 * step2.x) * sign;
-    for (size_t i = 0; i < 3; ++i) {
-        PackedVertex& corner = face[i];
-        const Vector3f normal = corner.normal.Normalized();
-        const float angle =
-            Vector3f::AngleBetween(Flatten(face[(i + 1) % 3].position - corner.position, normal),
-                                   Flatten(face[(i + 2) % 3].position - corner.position, normal));
-        const Vector3f tangent = Flatten(alongU, normal) * angle;
-        corner.tangent = area != 0 && tangent.IsFinite() ? tangent : Vector3f{};
-        corner.handedness = normal.Cross(alongU).Dot(alongV) < 0 ? -1.0f : 1.0f;
+// The arrays of a model that have an entry for each corner. The others are null.
+class Corners {
+public:
+    explicit Corners(const BodyModel& model)
+        : count(model.Positions.GetCount() / 3 * 3),
+          positions(model.Positions.begin()),
+          normals(Choose(model, model.Normals)),
+          tangents(Choose(model, model.Tangents)),
+          skins(model.Rig ? Choose(model, model.SkinWeights) : nullptr),
+          texCoords(Choose(model, model.TexCoords)) {
+        if (!normals || !std::all_of(normals, normals + count, std::mem_fn(&Vector3f::IsFinite)))
+            RepairNormals();
     }
-}
 
-// Files are checked for their positions only, and one such number would spread over the picture.
-void DropNonFiniteValues(PackedVertex& corner) {
-    if (!std::isfinite(corner.texCoord.x + corner.texCoord.y))
-        corner.texCoord = {};
-    if (!corner.tangent.IsFinite() || !std::isfinite(corner.handedness)) {
-        corner.tangent = {};
-        corner.handedness = 0;
+    // One vertex for all corners that are equal in every array, and the vertex of each corner.
+    std::vector<PackedVertex> Merge(std::vector<uint32_t>& indices) const {
+        std::vector<meshopt_Stream> streams;
+        const auto add = [&streams](const auto* array) {
+            if (array)
+                streams.push_back({array, sizeof *array, sizeof *array});
+        };
+        add(positions);
+        add(normals);
+        add(tangents);
+        add(skins);
+        add(texCoords);
+        indices.resize(count);
+        std::vector<uint32_t> sources(meshopt_generateVertexRemapMulti(
+            indices.data(), nullptr, count, count, streams.data(), streams.size()));
+        for (uint32_t corner = 0; corner < count; ++corner)
+            sources[indices[corner]] = corner;
+        std::vector<PackedVertex> vertices(sources.size());
+        std::ranges::transform(sources, vertices.begin(),
+                               [this](uint32_t corner) { return Pack(corner); });
+        return vertices;
     }
-    for (float& weight : corner.joints.weights) {
-        if (!std::isfinite(weight))
-            weight = 0;
-    }
-}
 
-std::vector<PackedVertex> PackMeshVertices(const BodyModel& model, bool needsTangents,
-                                           MeshAttributes& attributes) {
-    const uint32_t count = model.Positions.GetCount();
-    const bool hasNormals = model.Normals.GetCount() == count;
-    const bool hasTangents = model.Tangents.GetCount() == count;
-    attributes = {.tangents = hasTangents || needsTangents,
-                  .texCoords = model.TexCoords.GetCount() == count,
-                  .joints = model.SkinWeights.GetCount() == count && model.Rig};
-
-    std::vector<PackedVertex> corners(count / 3 * 3);
-    for (uint32_t i = 0; i < corners.size(); ++i) {
-        PackedVertex& corner = corners[i];
-        const Vector3f* face = &model.Positions[i / 3 * 3];
-        corner.position = model.Positions[i];
-        corner.normal = hasNormals && model.Normals[i].IsFinite()
-                            ? model.Normals[i]
-                            : (face[1] - face[0]).Cross(face[2] - face[0]).Normalized();
-        if (hasTangents) {
-            const auto& [x, y, z, handedness] = model.Tangents[i];
-            corner.tangent = {x, y, z};
-            corner.handedness = handedness;
+    PackedJoints PackJoints(uint32_t corner) const {
+        if (!skins)
+            return {};
+        PackedJoints joints{std::to_array(skins[corner].Joints),
+                            std::to_array(skins[corner].Weights)};
+        for (float& weight : joints.weights) {
+            if (!std::isfinite(weight))
+                weight = 0;
         }
-        if (attributes.joints)
-            corner.joints = {std::to_array(model.SkinWeights[i].Joints),
-                             std::to_array(model.SkinWeights[i].Weights)};
-        if (attributes.texCoords)
-            corner.texCoord = model.TexCoords[i];
-        DropNonFiniteValues(corner);
+        return joints;
     }
-    if (needsTangents && !hasTangents)
-        GenerateTangents(corners);
-    return corners;
+
+    const uint32_t count;  // of whole triangles
+    const Vector3f* const positions;
+    const Vector3f* normals;  // never null
+    const Vector4f* const tangents;
+    const BodyModel::VertexSkin* const skins;
+    const Vector2f* const texCoords;
+
+private:
+    template <typename T>
+    static const T* Choose(const BodyModel& model, const BodyModel::Array<T>& array) {
+        return array.GetCount() == model.Positions.GetCount() ? array.begin() : nullptr;
+    }
+
+    // Those that are absent or not finite become the normal of the face.
+    void RepairNormals() {
+        repairedNormals.resize(count);
+        for (uint32_t i = 0; i < count; ++i) {
+            const Vector3f* const face = &positions[i / 3 * 3];
+            repairedNormals[i] = normals && normals[i].IsFinite()
+                                     ? normals[i]
+                                     : (face[1] - face[0]).Cross(face[2] - face[0]).Normalized();
+        }
+        normals = repairedNormals.data();
+    }
+
+    // Files are checked for their positions only, and a number that is not finite would spread over
+    // the picture.
+    PackedVertex Pack(uint32_t corner) const {
+        PackedVertex vertex{
+            .position = positions[corner], .normal = normals[corner], .joints = PackJoints(corner)};
+        if (tangents) {
+            const auto& [x, y, z, handedness] = tangents[corner];
+            if (std::isfinite(x + y + z + handedness)) {
+                vertex.tangent = {x, y, z};
+                vertex.handedness = handedness;
+            }
+        }
+        if (texCoords && std::isfinite(texCoords[corner].x + texCoords[corner].y))
+            vertex.texCoord = texCoords[corner];
+        return vertex;
+    }
+
+    std::vector<Vector3f> repairedNormals;
+};
+
+// Follows Mikkelsen 2008, as the programs do that bake normal maps.
+class TangentGenerator {
+public:
+    explicit TangentGenerator(std::vector<PackedVertex>& vertices)
+        : vertices(vertices), twins(vertices.size()) {}
+
+    void Add(std::span<uint32_t, 3> face) {
+        const PackedVertex &a = vertices[face[0]], &b = vertices[face[1]], &c = vertices[face[2]];
+        const Vector3f positions[] = {a.position, b.position, c.position};
+        const Vector3f side1 = b.position - a.position, side2 = c.position - a.position;
+        const Vector2f step1 = b.texCoord - a.texCoord, step2 = c.texCoord - a.texCoord;
+        const float area = step1.Cross(step2);
+        const float sign = area < 0 ? -1.0f : 1.0f;
+        const Vector3f alongU = (side1 * step2.y - side2 * step1.y) * sign;
+        const Vector3f alongV = (side2 * step1.x - side1 * step2.x) * sign;
+        for (size_t k = 0; k < 3; ++k) {
+            const Vector3f normal = vertices[face[k]].normal.Normalized();
+            face[k] = ChooseTwin(face[k], normal.Cross(alongU).Dot(alongV) < 0 ? -1.0f : 1.0f);
+            const auto flatten = [&](const Vector3f& v) { return v - normal * normal.Dot(v); };
+            const float angle =
+                Vector3f::AngleBetween(flatten(positions[(k + 1) % 3] - positions[k]),
+                                       flatten(positions[(k + 2) % 3] - positions[k]));
+            const Vector3f tangent = flatten(alongU).Normalized() * angle;
+            if (area != 0 && tangent.IsFinite())
+                vertices[face[k]].tangent += tangent;
+        }
+    }
+
+    void Finish() {
+        for (PackedVertex& vertex : vertices)
+            vertex.tangent.Normalize();
+    }
+
+private:
+    // A vertex where the texture is mirrored becomes two.
+    uint32_t ChooseTwin(uint32_t index, float handedness) {
+        if (vertices[index].handedness == -handedness) {
+            uint32_t& twin = twins[index];
+            if (twin == 0) {
+                twin = uint32_t(vertices.size());
+                vertices.push_back(vertices[index]);
+                vertices[twin].tangent = {};
+            }
+            index = twin;
+        }
+        vertices[index].handedness = handedness;
+        return index;
+    }
+
+    std::vector<PackedVertex>& vertices;
+    std::vector<uint32_t> twins;  // 0 for none
+};
+
+void GenerateTangents(std::vector<PackedVertex>& vertices, std::span<uint32_t> indices) {
+    TangentGenerator generator(vertices);
+    for (size_t i = 0; i < indices.size(); i += 3)
+        generator.Add(indices.subspan(i).first<3>());
+    generator.Finish();
 }
 
-// Gives the distinct vertices, and orders them and the triangles for the device's caches.
-std::vector<PackedVertex> Optimize(const std::vector<PackedVertex>& corners, PreparedMesh& mesh) {
+// Orders vertices and triangles for the device's caches.
+void Optimize(std::vector<PackedVertex>& vertices, PreparedMesh& mesh) {
     constexpr size_t stride = sizeof(PackedVertex);
-    size_t count = 0;
-    mesh.indices = NumberDistinct(corners, count);
+    const size_t count = vertices.size(), indexCount = mesh.indices.size();
     uint32_t* const indices = mesh.indices.data();
-    const size_t indexCount = mesh.indices.size();
-    std::vector<PackedVertex> vertices(count);
-    meshopt_remapVertexBuffer(vertices.data(), corners.data(), corners.size(), stride, indices);
-
     meshopt_optimizeVertexCache(indices, indices, indexCount, count);
     meshopt_optimizeVertexCacheFifo(indices, indices, indexCount, count, 16);
     meshopt_optimizeOverdraw(indices, indices, indexCount, &vertices[0].position.x, count, stride,
@@ -119,7 +199,6 @@ std::vector<PackedVertex> Optimize(const std::vector<PackedVertex>& corners, Pre
     meshopt_generateShadowIndexBuffer(shadowIndices, indices, indexCount, vertices.data(), count,
                                       sizeof(Vector3f), stride);
     meshopt_optimizeVertexCache(shadowIndices, shadowIndices, indexCount, count);
-    return vertices;
 }
 
 void WriteElement(const PackedVertex& vertex, Semantic semantic, uint8_t* destination) {
@@ -174,15 +253,14 @@ void AppendSegment(PreparedSegments& segments, const Vector3f& a, const Vector3f
     AppendLineQuad(segments.quads, a, b);
 }
 
-void CollectEdges(const BodyModel& model, const std::vector<PackedVertex>& corners,
-                  PreparedMesh& mesh) {
+void CollectEdges(const BodyModel& model, const Corners& corners, PreparedMesh& mesh) {
     for (uint32_t i = 0; i + 1 < model.EdgeIndices.GetCount(); i += 2) {
         const uint32_t from = model.EdgeIndices[i], to = model.EdgeIndices[i + 1];
-        if (from >= corners.size() || to >= corners.size())
+        if (from >= corners.count || to >= corners.count)
             continue;
-        AppendSegment(mesh.edges, corners[from].position, corners[to].position);
-        if (mesh.attributes.joints)
-            AppendLineQuad(mesh.edges.quadJoints, corners[from].joints, corners[to].joints);
+        AppendSegment(mesh.edges, corners.positions[from], corners.positions[to]);
+        if (corners.skins)
+            AppendLineQuad(mesh.edges.quadJoints, corners.PackJoints(from), corners.PackJoints(to));
     }
 }
 
@@ -212,35 +290,19 @@ VertexElementDescriptor GetVertexLayoutDescriptor(MeshAttributes attributes) {
     return layout;
 }
 
-// Corners share a tangent when all else is equal, so a seam stays where the texture is mirrored.
-void GenerateTangents(std::span<PackedVertex> corners) {
-    struct Identity {
-        Vector3f position, normal;
-        Vector2f texCoord;
-        float handedness;
-    };
-    for (size_t i = 0; i + 3 <= corners.size(); i += 3)
-        ComputeFaceTangents(corners.subspan(i).first<3>());
-    std::vector<Identity> identities;
-    identities.reserve(corners.size());
-    for (const PackedVertex& corner : corners)
-        identities.push_back({corner.position, corner.normal, corner.texCoord, corner.handedness});
-
-    size_t count = 0;
-    const std::vector<uint32_t> groups = NumberDistinct(identities, count);
-    std::vector<Vector3f> sums(count);
-    for (size_t i = 0; i < corners.size(); ++i)
-        sums[groups[i]] += corners[i].tangent;
-    for (size_t i = 0; i < corners.size(); ++i)
-        corners[i].tangent = sums[groups[i]].Normalized();
-}
-
 PreparedMesh BuildMesh(const BodyModel& model, bool needsTangents) {
     PreparedMesh mesh;
     mesh.bounds = {model.BoundingSphereCenter, model.BoundingSphereRadius};
     if (model.Positions.GetCount() >= 3) {
-        const auto corners = PackMeshVertices(model, needsTangents, mesh.attributes);
-        WriteVertexStreams(Optimize(corners, mesh), mesh);
+        const Corners corners(model);
+        mesh.attributes = {.tangents = corners.tangents || needsTangents,
+                           .texCoords = bool(corners.texCoords),
+                           .joints = bool(corners.skins)};
+        std::vector<PackedVertex> vertices = corners.Merge(mesh.indices);
+        if (needsTangents && !corners.tangents)
+            GenerateTangents(vertices, mesh.indices);
+        Optimize(vertices, mesh);
+        WriteVertexStreams(vertices, mesh);
         CollectEdges(model, corners, mesh);
     }
     for (const auto& line : model.Lines)

@@ -2,10 +2,8 @@
 
 #include <array>
 #include <cstdint>
-#include <span>
 #include <vector>
 
-#include "Core/Types/Composite/Vector2f.h"
 #include "Core/Types/Composite/Vector3f.h"
 #include "UI/Gx/Bodies/BodyMesh.h"
 
@@ -21,15 +19,6 @@ struct PackedJoints {
     std::array<uint16_t, 4> indices{};
     std::array<float, 4> weights{};
 };
-
-// Equal vertices are found by their bytes, so there must be no gaps.
-struct PackedVertex {
-    Core::Types::Composite::Vector3f position, normal, tangent;
-    float handedness = 0;  // the bitangent is normal × tangent times this
-    PackedJoints joints;
-    Core::Types::Composite::Vector2f texCoord;
-};
-static_assert(sizeof(PackedVertex) == 72);
 
 // See BodyMesh::Segments.
 struct PreparedSegments {
@@ -49,10 +38,6 @@ struct PreparedMesh {
 };
 
 VertexElementDescriptor GetVertexLayoutDescriptor(MeshAttributes attributes);
-
-// Of corners whose position, normal and texture coordinate are set, three a triangle. Follows
-// Mikkelsen 2008, as the programs do that bake normal maps.
-void GenerateTangents(std::span<PackedVertex> corners);
 
 // Takes only whole triangles, and an array of another length than the positions as absent.
 PreparedMesh BuildMesh(const Model::Base::BodyModel& model, bool needsTangents);

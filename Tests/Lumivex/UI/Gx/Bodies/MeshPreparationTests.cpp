@@ -36,6 +36,24 @@ TEST_F(MeshPreparationTest, TangentsFollowTheTextureAlsoWhenItIsMirrored) {
     }
 }
 
+// Like the two halves of a face that share one picture
+TEST_F(MeshPreparationTest, TangentsPointBothWaysWhereMirroredHalvesMeet) {
+    const Ref<BodyModel> model = MakeSheet(1, 1);
+    for (uint32_t half = 0; half < 2; ++half) {
+        Core::Types::Triangle triangle = model->GetTriangle(half);
+        for (Vector3f& corner : triangle.corners)
+            corner.x = -1 - corner.x;
+        std::swap(triangle.corners[1], triangle.corners[2]);
+        std::swap(triangle.textureCoordinates[1], triangle.textureCoordinates[2]);
+        model->AddTriangle(triangle);
+    }
+    EXPECT_EQ(BuildMesh(*model, false).vertexCount, 6u);
+    const PreparedMesh mesh = BuildMesh(*model, true);
+    EXPECT_EQ(mesh.vertexCount, 8u);
+    for (uint32_t vertex = 0; vertex < mesh.vertexCount; ++vertex)
+        EXPECT_NEAR(std::abs(Read(mesh, 2, vertex * 32).x), 1, 1e-6);
+}
+
 TEST_F(MeshPreparationTest, TrustsNoArray) {
     const Ref<BodyModel> model = Rig(MakeSheet(1, 1), {});
     model->Rig.reset();
