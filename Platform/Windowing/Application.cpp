@@ -78,6 +78,7 @@ bool Initialize() {
     // Our pixels are those of the screen, and only X11 lets a program place its windows and move
     // the cursor.
     qunsetenv("QT_SCALE_FACTOR");
+    qunsetenv("QT_SCREEN_SCALE_FACTORS");
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
     qputenv("QT_QPA_PLATFORM", "xcb");
     QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);

@@ -16,7 +16,11 @@ using Placement = Window::Placement;
 
 // Must be there before the program opens its first window.
 struct SettingsEnvironment : testing::Environment {
-    void SetUp() override { settings = std::make_unique<DesktopSettings>(); }
+    void SetUp() override {
+        settings = std::make_unique<DesktopSettings>();
+        // Some desktops ask for magnified windows, which ours do by the density.
+        setenv("QT_SCREEN_SCALE_FACTORS", "2", true);
+    }
     void TearDown() override { settings.reset(); }
     std::unique_ptr<DesktopSettings> settings;
 };
