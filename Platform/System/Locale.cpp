@@ -21,7 +21,8 @@ std::string GetDecimalSeparator() {
 
 std::string GetLanguage() {
     const std::string name = GetSetting(LC_MESSAGES_MASK, _NL_LOCALE_NAME(LC_MESSAGES));
-    return name == "C" || name == "POSIX" ? "" : name.substr(0, name.find_first_of("_.@"));
+    const std::string language = name.substr(0, name.find_first_of("_.@"));
+    return language == "C" || language == "POSIX" ? "" : language;
 }
 
 bool UsesImperialUnits() {

@@ -121,7 +121,8 @@ TEST(Locale, FollowsTheUsersSettings) {
     } cases[] = {
         {"de_DE.UTF-8", U",", U"0", U"de"}, {"en_US.UTF-8", U".", U"1", U"en"},
         {"en_GB.UTF-8", U".", U"0", U"en"}, {"ps_AF", nullptr, U"0", U"ps"},
-        {"C", U".", U"0", nullptr},         {"xx_XX", nullptr, U"0", nullptr},
+        {"C", U".", U"0", nullptr},         {"C.UTF-8", U".", U"0", nullptr},
+        {"xx_XX", nullptr, U"0", nullptr},
     };
     const char* const previous = std::getenv("LC_ALL");
     const std::string saved = previous ? previous : "";
