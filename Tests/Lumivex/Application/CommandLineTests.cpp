@@ -22,6 +22,7 @@ TEST(CommandLineTests, TellsOptionsFromTheProject) {
         {{"a.v9p", "-applicationDirectory"}, nullptr, U"a.v9p"},
         {{"a.v9p", "-genDat", "b.v9p"}, nullptr, U"a.v9p", true},
         {{"-unknown"}, nullptr, U"-unknown"},
+        {{"-session", "10abc_123", "-name", "lumivex"}, nullptr, nullptr},
         {{"B\xFChne.v9p"}, nullptr, U"B\xDCFChne.v9p"},
     };
     for (auto [arguments, directory, project, endAtOnce] : cases) {

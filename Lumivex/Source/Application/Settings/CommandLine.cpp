@@ -14,7 +14,9 @@ CommandLine::CommandLine(int count, const char* const* arguments) {
         else if (argument == "-applicationDirectory") {
             if (i + 1 < count)
                 ApplicationDirectory = Core::IO::Path::Decode(arguments[++i]);
-        } else if (argument != "-mru")  // no list of recent projects is kept
+        } else if (argument == "-session" || argument == "-name")
+            ++i;  // from a desktop that starts again what ran when it was left
+        else if (argument != "-mru")  // no list of recent projects is kept
             ProjectPath = Core::IO::Path::Decode(argument);
     }
 }
