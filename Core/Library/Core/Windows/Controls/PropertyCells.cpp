@@ -50,6 +50,20 @@ void PropertyCells::DrawValue(DrawingContext& context, const Property& property,
     }
 }
 
+void PropertyCells::OnFocusChanged(Message&) {
+    if (Native::GetFocus() == Handle)
+        list.SetFocus();
+}
+
+void PropertyCells::OnSize(Message&, uint16_t width, uint16_t height) {
+    list.Move(0, 0, width, height);
+}
+
+void PropertyCells::WindowDestroy(Message& message) {
+    CloseEditor();
+    Window::WindowDestroy(message);
+}
+
 void PropertyCells::BeginEdit(Property& property, const Rect& cell) {
     const WindowHandle host = GetHostHandle();
     if (edited)

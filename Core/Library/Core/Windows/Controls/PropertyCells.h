@@ -8,15 +8,21 @@
 
 namespace Core::Windows::Controls {
 
-// What tables and lists of properties have in common: how a value is drawn in its cell, and the
-// editors that lie over one cell at a time.
-class PropertyCells : public Types::Property::InlineEditingHost,
+// Base of tables and lists of properties: a window that its rows fill. Draws values in their cells,
+// and lays editors over one cell at a time.
+class PropertyCells : public Window,
+                      public Types::Property::InlineEditingHost,
                       private EditBoxHandler,
                       private ComboBoxHandler {
 public:
     static int32_t MeasureValue(const DrawingContext& context, const Types::Property& property);
     static void DrawValue(DrawingContext& context, const Types::Property& property,
                           const Rect& cell);
+
+    void OnFocusChanged(Message& message) override;
+    void OnSize(Message& message, uint16_t width, uint16_t height) override;
+    void WindowDestroy(Message& message) override;
+    WindowHandle GetHostHandle() const override { return list; }
 
 protected:
     // A field that is still open keeps its input first. May destroy the host.
@@ -30,6 +36,8 @@ protected:
     bool EditColor(Types::Property& property, uint32_t color,
                    std::function<void(uint32_t)> commit) final;
     void EditEnded(Types::Property& property, bool committed) final;
+
+    WindowHandle list;  // made by the derived class
 
 private:
     void OnEditCancel(EditBox& box) override;

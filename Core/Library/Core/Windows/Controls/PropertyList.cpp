@@ -73,23 +73,23 @@ bool PropertyList::OnCreate(Message&) {
     if (!box->Create(*this,
                      {.kind = Native::ControlKind::RowList, .sunken = true, .tabStop = true}))
         return false;
-    listBox = *box;
+    list = *box;
     UpdateItemHeight();
     return true;
 }
 
 void PropertyList::UpdateItemHeight() {
-    Native::SetRowHeight(listBox.Handle, Native::GetTextHeight(DpiFont::Get(GetDpi(), false)) + 4);
+    Native::SetRowHeight(list.Handle, Native::GetTextHeight(DpiFont::Get(GetDpi(), false)) + 4);
     RepaintAll();
 }
 
 void PropertyList::RepaintAll() {
     extentsDirty = true;
-    listBox.Invalidate();
+    list.Invalidate();
 }
 
 void PropertyList::AddItem(std::unique_ptr<ListItem> item) {
-    Native::AddRow(listBox.Handle, items.Add(std::move(item)));
+    Native::AddRow(list.Handle, items.Add(std::move(item)));
     RepaintAll();
 }
 
@@ -121,11 +121,11 @@ void PropertyList::UpdateHorizontalExtent() {
     const int32_t gap = context.MeasureText(U"   ").width;
     nameWidth = names + gap + 1;
     valueWidth = values + 4;
-    Native::SetColumnWidth(listBox.Handle, 0, nameWidth + valueWidth);
+    Native::SetColumnWidth(list.Handle, 0, nameWidth + valueWidth);
 }
 
 PropertyList::ListItem* PropertyList::GetItem(int32_t row) const {
-    return static_cast<ListItem*>(Native::GetRowItem(listBox.Handle, row));
+    return static_cast<ListItem*>(Native::GetRowItem(list.Handle, row));
 }
 
 void PropertyList::DrawItem(const ListItem& item, DrawingContext& context, Native::Rect line,
@@ -162,18 +162,18 @@ void PropertyList::DrawItem(const ListItem& item, DrawingContext& context, Nativ
 }
 
 void PropertyList::BeginEditSelected() {
-    const int32_t row = Native::GetFocusedRow(listBox.Handle);
+    const int32_t row = Native::GetFocusedRow(list.Handle);
     const ListItem* item = GetItem(row);
     if (ReadOnly || !item || !item->Shown || item->Shown->ReadOnly ||
-        !Native::IsRowSelected(listBox.Handle, row))
+        !Native::IsRowSelected(list.Handle, row))
         return;
     if (extentsDirty)
         UpdateHorizontalExtent();
-    Native::ScrollToRow(listBox.Handle, row);
-    Native::Rect line = Native::GetRowArea(listBox.Handle, row);
-    if (const int32_t beyond = line.x + line.width - listBox.GetClientSize().width; beyond > 0) {
-        Native::ScrollSideways(listBox.Handle, std::min(beyond, line.x + nameWidth));
-        line = Native::GetRowArea(listBox.Handle, row);
+    Native::ScrollToRow(list.Handle, row);
+    Native::Rect line = Native::GetRowArea(list.Handle, row);
+    if (const int32_t beyond = line.x + line.width - list.GetClientSize().width; beyond > 0) {
+        Native::ScrollSideways(list.Handle, std::min(beyond, line.x + nameWidth));
+        line = Native::GetRowArea(list.Handle, row);
     }
     BeginEdit(*item->Shown, Rect::FromNative({line.x + nameWidth, line.y, line.width - nameWidth,
                                               line.height - 1}));
@@ -185,29 +185,15 @@ void PropertyList::OnEditEnded(bool) {
 
 // Somewhere to start from for the keyboard.
 void PropertyList::SelectFirstProperty() {
-    if (Native::GetSelectedRowCount(listBox.Handle) > 0)
+    if (Native::GetSelectedRowCount(list.Handle) > 0)
         return;
     const auto first =
         std::ranges::find_if(items, [](const ListItem* item) { return item->Shown; });
     if (first == items.end())
         return;
     const int32_t row = int32_t(std::distance(items.begin(), first));
-    Native::SelectRow(listBox.Handle, row, true);
-    Native::FocusRow(listBox.Handle, row);
-}
-
-void PropertyList::OnFocusChanged(Message&) {
-    if (Native::GetFocus() == Handle)
-        listBox.SetFocus();
-}
-
-void PropertyList::OnSize(Message&, uint16_t width, uint16_t height) {
-    listBox.Move(0, 0, width, height);
-}
-
-void PropertyList::WindowDestroy(Message& message) {
-    CloseEditor();
-    Window::WindowDestroy(message);
+    Native::SelectRow(list.Handle, row, true);
+    Native::FocusRow(list.Handle, row);
 }
 
 int64_t PropertyList::DefaultProc(const Native::Message& message) {

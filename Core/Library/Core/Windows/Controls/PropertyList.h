@@ -21,7 +21,7 @@ protected:
 
 // A sheet of properties, a line each with name and value, under captions. Values are edited in
 // place. Lines are added but never removed; another sheet is another list.
-class PropertyList : public Window, public PropertyCells {
+class PropertyList : public PropertyCells {
 public:
     // The handler may be null and must outlive the list. Null when it cannot be created.
     static PropertyList* Create(WindowHandle parent, PropertyListHandler* handler);
@@ -35,12 +35,7 @@ public:
     bool ReadOnly = false;  // no line can be edited
 
     bool OnCreate(Message& message) override;
-    void OnFocusChanged(Message& message) override;
-    void OnSize(Message& message, uint16_t width, uint16_t height) override;
-    void WindowDestroy(Message& message) override;
     int64_t DefaultProc(const Native::Message& message) override;
-
-    WindowHandle GetHostHandle() const override { return listBox; }
 
 private:
     class ListBox;
@@ -59,7 +54,6 @@ private:
                   bool focused);
 
     PropertyListHandler* handler;
-    WindowHandle listBox;
     Types::Collections::PtrArrayList<ListItem> items;
     bool extentsDirty = true;  // the columns are measured before the next line is drawn
     int32_t nameWidth = 0;

@@ -270,20 +270,6 @@ void PropertyTable::OnEditEnded(bool committed) {
         handler->ApplyToSelectedRows(*this, *editingRow, editingColumn);
 }
 
-void PropertyTable::OnFocusChanged(Message&) {
-    if (Native::GetFocus() == Handle)
-        list.SetFocus();
-}
-
-void PropertyTable::OnSize(Message&, uint16_t width, uint16_t height) {
-    list.Move(0, 0, width, height);
-}
-
-void PropertyTable::WindowDestroy(Message& message) {
-    CloseEditor();
-    Window::WindowDestroy(message);
-}
-
 int64_t PropertyTable::DefaultProc(const Native::Message& message) {
     switch (message.type) {
         case MessageType::Notice:

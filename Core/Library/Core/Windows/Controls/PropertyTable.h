@@ -65,7 +65,7 @@ protected:
 };
 
 // A grid of properties that are edited in place and sort the rows.
-class PropertyTable : public Window, public PropertyCells {
+class PropertyTable : public PropertyCells {
 public:
     // The handler may be null and must outlive the table. Null when it cannot be created.
     static PropertyTable* Create(WindowHandle parent, PropertyTableHandler* handler);
@@ -102,12 +102,7 @@ public:
     Types::Collections::PtrArrayList<PropertyTableRow> Rows;  // in the order of addition
 
     bool OnCreate(Message& message) override;
-    void OnFocusChanged(Message& message) override;
-    void OnSize(Message& message, uint16_t width, uint16_t height) override;
-    void WindowDestroy(Message& message) override;
     int64_t DefaultProc(const Native::Message& message) override;
-
-    WindowHandle GetHostHandle() const override { return list; }
 
 private:
     class ListView;
@@ -122,7 +117,6 @@ private:
     void Resort();
 
     PropertyTableHandler* handler;
-    WindowHandle list;
     uint32_t columnDpi = 96;  // that the widths were last set for
     bool sortable = false;
     bool resortPending = false;
