@@ -10,6 +10,7 @@
 #include "Communication/Providers/BlackTrax.h"
 #include "Communication/Providers/Kinesys.h"
 #include "Communication/Providers/PosiStageNet.h"
+#include "Core/Clock.h"
 #include "TrackerPackets.h"
 
 namespace Communication::Providers {

@@ -2,6 +2,7 @@
 #include "Communication/Providers/BlackTrax.h"
 #include "Communication/Providers/Kinesys.h"
 #include "Communication/Providers/PosiStageNet.h"
+#include "Core/Clock.h"
 
 using namespace Communication;
 

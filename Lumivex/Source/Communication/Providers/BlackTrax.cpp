@@ -26,7 +26,8 @@ constexpr uint16_t rotationOrder = 0x0123;  // about x, then y, then z
 
 class Reader {
 public:
-    Reader(const uint8_t* data, size_t length) : next(data), end(data + length) {}
+    explicit Reader(std::span<const uint8_t> packet)
+        : next(packet.data()), end(next + packet.size()) {}
 
     template <typename T>
     T Read(bool isBigEndian) {
@@ -96,15 +97,15 @@ BlackTrax::BlackTrax(Base::CommunicationManager& manager)
       port(*this, U"PortNumber", Translator::Translate(U"Communication", U"MulticastPortNumber"),
            24002, 1, 65535) {}
 
-void BlackTrax::HandlePacket(const uint8_t* data, uint32_t length, int64_t now) {
-    Reader reader(data, length);
+void BlackTrax::HandlePacket(uint32_t, std::span<const uint8_t> packet, int64_t now) {
+    Reader reader(packet);
     if (!ReadOrder(reader, 'A', 'T', reader.integersAreBig) ||
         !ReadOrder(reader, 'C', '4', reader.floatsAreBig))
         return;
     const uint16_t version = reader.Read<uint16_t>(true);
     const bool isKnown = version == 0x0002 || (version == 0x0200 && !reader.integersAreBig);
     reader.Skip(5);
-    if (!isKnown || reader.ReadInteger() != length)
+    if (!isKnown || reader.ReadInteger() != packet.size())
         return;
     reader.Skip(4);
 

@@ -11,7 +11,7 @@ public:
     explicit BlackTrax(Base::CommunicationManager& manager);
 
 private:
-    void HandlePacket(const uint8_t* data, uint32_t length, int64_t now) override;
+    void HandlePacket(uint32_t sender, std::span<const uint8_t> packet, int64_t now) override;
     uint16_t GetPort() const override { return uint16_t(port.GetValue()); }
 
     Setting<Core::Types::IntProperty> port;

@@ -67,8 +67,10 @@ struct KinesysConstruct : Tracker {
 Kinesys::Kinesys(Base::CommunicationManager& manager)
     : TrackingProvider(manager, U"Kinesys", 0xEFC30001) {}  // 239.195.0.1
 
-void Kinesys::HandlePacket(const uint8_t* data, uint32_t length, int64_t now) {
-    if (length < headerSize || std::memcmp(data, identification, sizeof identification) != 0 ||
+void Kinesys::HandlePacket(uint32_t, std::span<const uint8_t> packet, int64_t now) {
+    const uint8_t* const data = packet.data();
+    if (packet.size() < headerSize ||
+        std::memcmp(data, identification, sizeof identification) != 0 ||
         ReadNetwork16(data + versionOffset) != version || ReadNetwork16(data + unknownOffset) > 1)
         return;
     const uint16_t sequence = ReadNetwork16(data + sequenceOffset);
@@ -80,9 +82,9 @@ void Kinesys::HandlePacket(const uint8_t* data, uint32_t length, int64_t now) {
 
     const bool isInHundredths = ReadNetwork16(data + unitsOffset) != 0;
     const float unit = isInHundredths ? 0.01f : 1.0f;
-    const uint32_t count =
-        std::min<uint32_t>(data[countOffset], (length - headerSize) / recordSize);
-    for (uint32_t index = 0; index < count; ++index) {
+    const size_t count =
+        std::min<size_t>(data[countOffset], (packet.size() - headerSize) / recordSize);
+    for (size_t index = 0; index < count; ++index) {
         const uint8_t* record = data + headerSize + index * recordSize;
         const uint16_t identifier = ReadNetwork16(record);
         const auto value = float(int32_t(ReadNetwork32(record + 2)));

@@ -10,7 +10,7 @@ public:
     explicit Kinesys(Base::CommunicationManager& manager);
 
 private:
-    void HandlePacket(const uint8_t* data, uint32_t length, int64_t now) override;
+    void HandlePacket(uint32_t sender, std::span<const uint8_t> packet, int64_t now) override;
     uint16_t GetPort() const override { return 6061; }
 
     uint16_t lastSequence = 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Communication/Base/CommunicationManager.h"
-#include "Core/Clock.h"
 #include "Core/Types/IPv4Address.h"
 #include "Core/Types/StringFormatter.h"
 
@@ -15,7 +14,6 @@ using Core::Types::String;
 namespace {
 
 constexpr uint16_t port = 5568;  // which these protocols share with sACN
-constexpr int32_t silenceTimer = 101;
 constexpr int64_t silence = 3'000;
 constexpr int64_t maxFrameTime = 500;  // after which the rest of a frame is not waited for
 
@@ -78,9 +76,7 @@ void LaserStream::HandlePacket(const Packet& packet, int64_t now) {
 
 LaserProvider::LaserProvider(Base::CommunicationManager& manager, String name,
                              Core::Log::Level failureLevel)
-    : Provider(manager, std::move(name)),
-      failureLevel(failureLevel),
-      interface(*this, U"MulticastInterface") {}
+    : MulticastProvider(manager, std::move(name), failureLevel, 1'000) {}
 
 LaserProvider::~LaserProvider() {
     Cleanup();
@@ -95,43 +91,15 @@ bool LaserProvider::Initialize() {
             U"The settings lack what the protocol needs");
         return true;
     }
-    eventManager = Core::EventManager::Create(Name);
-    if (!eventManager)
-        return false;
-    adapter.Choose(interface.GetChoice());
-    hasJoined = socket.Open(eventManager.get(), this, port,
-                            Core::Networking::UDPSocket::Reception::groupsOnly) &&
-                JoinGroups();
-    if (!hasJoined) {
-        socket.Close();
-        Core::Log::Write(
-            failureLevel,
-            String::FormatWithString(U"Communication::Providers::{0}::Initialize()", Name)
-                .ToString(),
-            U"Failed to initialize networking");
-    }
-    eventManager->AddTimer(this, silenceTimer, 1'000);
-    return true;
+    return MulticastProvider::Initialize();
 }
 
-void LaserProvider::Cleanup() {
-    if (eventManager) {
-        eventManager->RemoveTimer(this, silenceTimer);
-        socket.Close();
-        hasJoined = false;
-        eventManager.reset();
-    }
-    DropSilentStreams(INT64_MAX);
+bool LaserProvider::Listen() {
+    return OpenSocket(port, Reception::groupsOnly) && JoinGroups();
 }
 
 Base::Provider::Status LaserProvider::GetStatus() const {
-    return eventManager ? GetNetworkStatus(hasJoined) : Status::InitFailed;
-}
-
-void LaserProvider::HandleDatagram(Core::Networking::UDPSocket*, uint32_t sender, uint16_t,
-                                   const uint8_t* data, uint32_t length) {
-    Manager.Firewall.OnIncomingTraffic();
-    HandlePacket(sender, {data, length}, Core::Clock::GetMilliseconds());
+    return eventManager ? MulticastProvider::GetStatus() : Status::InitFailed;
 }
 
 LaserStream* LaserProvider::FindOrCreateStream(uint32_t address, const String& name, uint8_t index,
@@ -159,13 +127,7 @@ LaserStream* LaserProvider::FindOrCreateStream(uint32_t address, const String& n
     return stream.Get();
 }
 
-void LaserProvider::OnTimer(int32_t) {
-    DropSilentStreams(Core::Clock::GetMilliseconds());
-    if (adapter.LookAgain(IsReceiving()))
-        socket.MoveGroups(adapter.Get().index);
-}
-
-void LaserProvider::DropSilentStreams(int64_t now) {
+void LaserProvider::DropSilent(int64_t now) {
     std::erase_if(senders, [&](const auto& sender) {
         streamCount -= std::erase_if(sender->streams, [&](const Ref<LaserStream>& stream) {
             const bool isSilent = now - stream->LastFrameTime > silence;

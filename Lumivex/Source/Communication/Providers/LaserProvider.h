@@ -8,11 +8,7 @@
 
 #include "Communication/Base/MediaServer.h"
 #include "Communication/Base/MediaStream.h"
-#include "Communication/Base/NetworkInterfaceProperty.h"
-#include "Communication/Base/Provider.h"
-#include "Core/EventManager.h"
-#include "Core/Log.h"
-#include "Core/Networking/UDPSocket.h"
+#include "Communication/Providers/MulticastProvider.h"
 
 namespace Communication::Providers {
 
@@ -48,32 +44,21 @@ private:
 
 // What the providers for laser controllers share. A controller is a media server, known by the
 // address from which it sends, and each of its projectors a stream.
-class LaserProvider : public Base::Provider,
-                      public Core::Networking::UDPSocket::Handler,
-                      private Core::EventManager::TimerHandler {
+class LaserProvider : public MulticastProvider {
 public:
     ~LaserProvider() override;
 
     bool Initialize() override;
-    void Cleanup() override;
     Status GetStatus() const override;
     bool IsReceiving() const override { return senderCount > 0; }
 
-    void HandleDatagram(Core::Networking::UDPSocket* from, uint32_t sender, uint16_t port,
-                        const uint8_t* data, uint32_t length) final;
-
 protected:
-    // The level tells how bad it is when it cannot listen.
     LaserProvider(Base::CommunicationManager& manager, Core::Types::String name,
                   Core::Log::Level failureLevel);
 
     // Whether the settings have what the protocol needs.
     virtual bool IsSetUp() const { return true; }
     virtual bool JoinGroups() = 0;
-    // On the provider's own thread.
-    virtual void HandlePacket(uint32_t sender, std::span<const uint8_t> datagram, int64_t now) = 0;
-
-    bool JoinGroup(uint32_t group) { return socket.JoinMulticastGroup(adapter.Get().index, group); }
     // Null when a made-up crowd fills the list.
     LaserStream* FindOrCreateStream(uint32_t sender, const Core::Types::String& name, uint8_t index,
                                     int64_t now);
@@ -82,16 +67,9 @@ private:
     struct Sender;
     static constexpr size_t maxStreams = 256;
 
-    void OnTimer(int32_t id) override;
-    void DropSilentStreams(int64_t now);
+    bool Listen() override;
+    void DropSilent(int64_t now) override;
 
-    const Core::Log::Level failureLevel;
-    Setting<Base::NetworkInterfaceProperty> interface;
-
-    std::unique_ptr<Core::EventManager> eventManager;  // null until started
-    Core::Networking::UDPSocket socket;
-    Base::ListeningInterface adapter;
-    bool hasJoined = false;
     std::vector<std::unique_ptr<Sender>> senders;
     std::atomic<size_t> senderCount = 0;
     size_t streamCount = 0;

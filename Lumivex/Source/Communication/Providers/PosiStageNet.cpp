@@ -85,8 +85,7 @@ PosiStageNet::PosiStageNet(Base::CommunicationManager& manager)
       port(*this, U"PortNumber", Translator::Translate(U"Communication", U"MulticastPortNumber"),
            56565, 1, 65535) {}
 
-void PosiStageNet::HandlePacket(const uint8_t* data, uint32_t length, int64_t now) {
-    std::span<const uint8_t> rest(data, length);
+void PosiStageNet::HandlePacket(uint32_t, std::span<const uint8_t> rest, int64_t now) {
     const std::optional<Chunk> packet = TakeChunk(rest);
     if (!packet || !rest.empty())
         return;

@@ -13,7 +13,7 @@ public:
     explicit PosiStageNet(Base::CommunicationManager& manager);
 
 private:
-    void HandlePacket(const uint8_t* data, uint32_t length, int64_t now) override;
+    void HandlePacket(uint32_t sender, std::span<const uint8_t> packet, int64_t now) override;
     uint16_t GetPort() const override { return uint16_t(port.GetValue()); }
     void ReadValues(uint16_t tracker, std::span<const uint8_t> fields, int64_t now);
     void ReadNames(uint16_t tracker, std::span<const uint8_t> fields,

@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "Application/Settings/Translator.h"
-#include "Communication/Base/CommunicationManager.h"
-#include "Core/Log.h"
-#include "Core/Types/StringFormatter.h"
+#include "Core/Clock.h"
 
 namespace Communication::Providers {
 
@@ -16,7 +14,7 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-constexpr int32_t silenceTimer = 100, moveTimer = 101;
+constexpr int32_t moveTimer = 101;
 constexpr int64_t silence = 1'000;
 
 // Longer gaps mean that the system has stopped, whatever the last speed was.
@@ -68,61 +66,26 @@ void TrackedObject::Move(int64_t now) {
 }
 
 TrackingProvider::TrackingProvider(Base::CommunicationManager& manager, String name, uint32_t group)
-    : Provider(manager, std::move(name)),
-      interface(*this, U"MulticastInterface"),
+    : MulticastProvider(manager, std::move(name), Core::Log::information, 500),
       group(*this, U"IPAddress", Translator::Translate(U"Communication", U"MulticastIPAddress"),
             group) {}
 
 bool TrackingProvider::Initialize() {
-    eventManager = Core::EventManager::Create(Name);
-    if (!eventManager)
+    if (!MulticastProvider::Initialize())
         return false;
-    adapter.Choose(interface.GetChoice());
-    hasJoined = socket.Open(eventManager.get(), this, GetPort()) &&
-                socket.JoinMulticastGroup(adapter.Get().index, group.GetValue());
-    if (!hasJoined) {
-        socket.Close();
-        Core::Log::Write(
-            Core::Log::information,
-            String::FormatWithString(U"Communication::Providers::{0}::Initialize()", Name)
-                .ToString(),
-            U"Failed to initialize networking");
-    }
-    eventManager->AddTimer(this, silenceTimer, 500);
     eventManager->AddTimer(this, moveTimer, 40);
     return true;
 }
 
-void TrackingProvider::Cleanup() {
-    if (eventManager) {
-        eventManager->RemoveTimer(this, moveTimer);
-        eventManager->RemoveTimer(this, silenceTimer);
-        socket.Close();
-        hasJoined = false;
-        eventManager.reset();
-    }
-    DropSilentTrackers(INT64_MAX);
-}
-
-Base::Provider::Status TrackingProvider::GetStatus() const {
-    return GetNetworkStatus(hasJoined);
-}
-
-void TrackingProvider::HandleDatagram(Core::Networking::UDPSocket*, uint32_t, uint16_t,
-                                      const uint8_t* data, uint32_t length) {
-    Manager.Firewall.OnIncomingTraffic();
-    HandlePacket(data, length, Core::Clock::GetMilliseconds());
+bool TrackingProvider::Listen() {
+    return OpenSocket(GetPort()) && JoinGroup(group.GetValue());
 }
 
 void TrackingProvider::OnTimer(int32_t id) {
-    const int64_t now = Core::Clock::GetMilliseconds();
-    if (id == moveTimer) {
-        MoveTrackers(now);
-        return;
-    }
-    DropSilentTrackers(now);
-    if (adapter.LookAgain(IsReceiving()))
-        socket.MoveGroups(adapter.Get().index);
+    if (id == moveTimer)
+        MoveTrackers(Core::Clock::GetMilliseconds());
+    else
+        MulticastProvider::OnTimer(id);
 }
 
 void TrackingProvider::MoveTrackers(int64_t now) {
@@ -136,7 +99,7 @@ void TrackingProvider::Add(std::unique_ptr<Tracker> tracker) {
     trackerCount = trackers.size();
 }
 
-void TrackingProvider::DropSilentTrackers(int64_t now) {
+void TrackingProvider::DropSilent(int64_t now) {
     std::erase_if(trackers, [&](const auto& tracker) {
         const bool isSilent = now - tracker->LastUpdate > silence;
         if (isSilent)

@@ -6,11 +6,7 @@
 #include <vector>
 
 #include "Communication/Base/MotionConstruct.h"
-#include "Communication/Base/NetworkInterfaceProperty.h"
-#include "Communication/Base/Provider.h"
-#include "Core/Clock.h"
-#include "Core/EventManager.h"
-#include "Core/Networking/UDPSocket.h"
+#include "Communication/Providers/MulticastProvider.h"
 #include "Core/Types/IPAddressProperty.h"
 
 namespace Communication::Providers {
@@ -53,30 +49,22 @@ Core::Types::Composite::Matrix4f GetEulerRotation(const Core::Types::Composite::
 
 // What the providers for tracking systems share: they listen to a multicast group, and what they
 // hear of moves 25 times a second.
-class TrackingProvider : public Base::Provider,
-                         public Core::Networking::UDPSocket::Handler,
-                         private Core::EventManager::TimerHandler {
+class TrackingProvider : public MulticastProvider {
 public:
     ~TrackingProvider() override { Cleanup(); }
 
     bool Initialize() override;
-    void Cleanup() override;
-    Status GetStatus() const override;
     bool IsReceiving() const override { return trackerCount > 0; }
 
-    void HandleDatagram(Core::Networking::UDPSocket* from, uint32_t sender, uint16_t port,
-                        const uint8_t* data, uint32_t length) final;
     void MoveTrackers(int64_t now);
 
 protected:
     TrackingProvider(Base::CommunicationManager& manager, Core::Types::String name, uint32_t group);
 
-    // On the provider's own thread, as is everything that has to do with the trackers.
-    virtual void HandlePacket(const uint8_t* data, uint32_t length, int64_t now) = 0;
     virtual uint16_t GetPort() const = 0;
 
     // The tracker for which `matches` holds, else the one that `create` makes. Null when a made-up
-    // crowd fills the list.
+    // crowd fills the list. For HandlePacket: trackers belong to the provider's own thread.
     template <typename Kind, typename Matches, typename Create>
     Kind* FindOrCreate(Matches matches, Create create) {
         for (const auto& tracker : trackers) {
@@ -95,17 +83,12 @@ protected:
 private:
     static constexpr size_t maxTrackers = 1'000;
 
+    bool Listen() override;
     void OnTimer(int32_t id) override;
+    void DropSilent(int64_t now) override;
     void Add(std::unique_ptr<Tracker> tracker);
-    void DropSilentTrackers(int64_t now);
 
-    Setting<Base::NetworkInterfaceProperty> interface;
     Setting<Core::Types::IPAddressProperty> group;
-
-    std::unique_ptr<Core::EventManager> eventManager;  // null until started
-    Core::Networking::UDPSocket socket;
-    Base::ListeningInterface adapter;
-    bool hasJoined = false;
     std::vector<std::unique_ptr<Tracker>> trackers;
     std::atomic<size_t> trackerCount = 0;
 };
