@@ -3,6 +3,7 @@
 #include "Core/Imaging/HdrTransfer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "UI/Gx/Device/Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Support/Show/ProjectInformation.h"
 
@@ -54,6 +55,7 @@ ViewShot RenderProducer::MakeShot() const {
 }
 
 bool RenderProducer::RenderFrame(uint32_t frameTime, void* destination) {
+    Gx::TextureHandle picture;
     {
         Model::Base::Project& project = *view.GetProject();
         const Model::Base::DocumentReadTransactionLock lock(&project);
@@ -64,9 +66,11 @@ bool RenderProducer::RenderFrame(uint32_t frameTime, void* destination) {
                                      shot.view.resolutionScale);
             overlayRenderer.Render(encoder, overlays, shot.view.outputColorMode);
         };
-        if (!shot.ReadBack(viewport, resources.renderer, options, destination, drawTitleBlock))
-            return false;
+        picture = shot.Draw(viewport, resources.renderer, options, drawTitleBlock);
     }
+    if (!picture ||
+        !resources.renderer.ReadTexture(*picture, destination, 0, 0, size.width, size.height))
+        return false;
     const size_t valueCount = size_t(size.width) * size.height * 4;
     if (mode == OutputMode::Hlg)
         HdrTransfer::EncodeHlg({static_cast<uint16_t*>(destination), valueCount});

@@ -18,21 +18,28 @@ void ViewShot::HideAids() {
     view.selectionShown = view.gridShown = view.gridAxesShown = view.widgetsShown = false;
 }
 
-bool ViewShot::ReadBack(Gx::ViewportRenderer& viewport, Gx::Renderer& renderer,
-                        const Gx::RenderOptions& options, void* destination,
-                        const Gx::OverlayCallback& overlay) {
+Gx::TextureHandle ViewShot::Draw(Gx::ViewportRenderer& viewport, Gx::Renderer& renderer,
+                                 const Gx::RenderOptions& options,
+                                 const Gx::OverlayCallback& overlay) {
     const auto [width, height] = view.GetPixelSize();
     if (!renderer.GetAdapter().IsHealthy || width <= 0 || height <= 0)
-        return false;
+        return nullptr;
     const Gx::TextureHandle target = renderer.CreateTexture(
         {.flags = Gx::TextureDescription::RenderTarget,
          .format = view.hdrOutput ? Gx::Format::Rgba16Float : Gx::Format::Bgra8Srgb,
          .width = uint32_t(width),
          .height = uint32_t(height),
          .name = "Save Image"});
-    return target && viewport.Render(target, view, camera, options, overlay) &&
-           renderer.GetAdapter().IsHealthy &&
-           renderer.ReadTexture(*target, destination, 0, 0, width, height);
+    const bool isDrawn = target && viewport.Render(target, view, camera, options, overlay) &&
+                         renderer.GetAdapter().IsHealthy;
+    return isDrawn ? target : nullptr;
+}
+
+bool ViewShot::ReadBack(Gx::ViewportRenderer& viewport, Gx::Renderer& renderer,
+                        const Gx::RenderOptions& options, void* destination) {
+    const Gx::TextureHandle picture = Draw(viewport, renderer, options);
+    const auto [width, height] = view.GetPixelSize();
+    return picture && renderer.ReadTexture(*picture, destination, 0, 0, width, height);
 }
 
 }  // namespace UI::Support

@@ -24,11 +24,15 @@ public:
     // Leaves the stage alone in the picture: no selection, grid or widgets.
     void HideAids();
 
-    // Draws without a window into rows of Bgra8, or with the view's hdrOutput of four half floats.
-    // False when the device has failed or cannot make a picture of this size.
+    // Draws without a window, in Bgra8 or, with the view's hdrOutput, in four half floats. Null
+    // when the device has failed or cannot make a picture of this size. The device may still be at
+    // work when this returns; reading the picture waits for it, and needs no hold on the project.
+    Gx::TextureHandle Draw(Gx::ViewportRenderer& viewport, Gx::Renderer& renderer,
+                           const Gx::RenderOptions& options,
+                           const Gx::OverlayCallback& overlay = nullptr);
+    // Both at once. False when there is no picture.
     bool ReadBack(Gx::ViewportRenderer& viewport, Gx::Renderer& renderer,
-                  const Gx::RenderOptions& options, void* destination,
-                  const Gx::OverlayCallback& overlay = nullptr);
+                  const Gx::RenderOptions& options, void* destination);
 
     Gx::RenderView view;
     Gx::RenderCamera camera;
