@@ -10,6 +10,15 @@ namespace Communication::Base {
 
 using Core::Concurrency::CriticalSectionLock;
 
+void Universe::Levels::Take(const Levels& from, uint8_t changes) {
+    if (changes & liveChanged)
+        live = from.live;
+    if (changes & blindChanged)
+        blind = from.blind;
+    if (changes & blindWritten)
+        blindTime = from.blindTime;
+}
+
 void Universe::WriteLevels(uint16_t start, std::span<const uint8_t> newLevels, bool blind) {
     if (start + newLevels.size() > slotCount)
         return;

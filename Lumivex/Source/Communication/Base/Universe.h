@@ -35,6 +35,8 @@ public:
 
     // Blind levels are what an operator prepares while the stage shows the live ones.
     struct Levels {
+        void Take(const Levels& from, uint8_t changes);  // what has changed there
+
         Slots live{};
         Slots blind{};
         int64_t blindTime = never;  // when blind levels last arrived

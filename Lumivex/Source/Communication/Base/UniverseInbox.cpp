@@ -8,19 +8,6 @@ namespace Communication::Base {
 
 using Core::Types::Uuid;
 
-namespace {
-
-void Copy(const Universe::Levels& from, uint8_t changes, Universe::Levels& to) {
-    if (changes & Universe::liveChanged)
-        to.live = from.live;
-    if (changes & Universe::blindChanged)
-        to.blind = from.blind;
-    if (changes & Universe::blindWritten)
-        to.blindTime = from.blindTime;
-}
-
-}  // namespace
-
 bool UniverseInbox::Bind(const Uuid& universe) {
     Unbind();
     {
@@ -53,7 +40,7 @@ uint8_t UniverseInbox::TakeChanges(Universe::Levels& into) {
         return 0;
     const std::scoped_lock guard(lock);
     const uint8_t taken = changes.exchange(0);
-    Copy(levels, taken, into);
+    into.Take(levels, taken);
     return taken;
 }
 
@@ -65,7 +52,7 @@ void UniverseInbox::HandleUniverseDestroyed(Universe&) {
 void UniverseInbox::HandleUniverseLevels(Universe&, const Universe::Levels& from,
                                          uint8_t newChanges) {
     const std::scoped_lock guard(lock);
-    Copy(from, newChanges, levels);
+    levels.Take(from, newChanges);
     changes |= newChanges;
 }
 

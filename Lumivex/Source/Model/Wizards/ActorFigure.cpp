@@ -100,14 +100,11 @@ void AddTubes(Base::BodyModelBuilder& builder, const Tubes& tubes, const Matrix4
     }
 }
 
-Matrix4f Scale(float x, float y, float z) {
-    return {{{x, 0, 0, 0}, {0, y, 0, 0}, {0, 0, z, 0}, {0, 0, 0, 1}}};
-}
 Matrix4f Scale(float factor) {
-    return Scale(factor, factor, factor);
+    return Matrix4f::FromScale(factor, factor, factor);
 }
 Matrix4f MirrorIf(bool mirrors) {
-    return Scale(mirrors ? -1 : 1, 1, 1);
+    return Matrix4f::FromScale(mirrors ? -1 : 1, 1, 1);
 }
 
 // About z first, then y, then x.

@@ -68,12 +68,8 @@ void Panel::VisitRecord(WizardRecord& record) {
     const bool hasFrames = record.GetVersion() >= firstVersionWithFrames;
     if (hasFrames)
         record.VisitByteFlag(Editable, U"Editable");
-    record.Visit(LibraryIdentifier, U"LibraryIdentifier");
-    record.Visit(LibraryRevision, U"LibraryRevision");
-    record.Visit(LibrarySchemeRevision, U"LibrarySchemeRevision");
-    uint32_t recognized = recognizedLibraryScheme;
-    record.Visit(record.Fields.IsReading() ? LibrarySchemeRevisionRecognizedAtSave : recognized,
-                 U"LibrarySchemeRevisionRecognizedAtSave");
+    record.Fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
+                                   LibrarySchemeRevisionRecognizedAtSave, recognizedLibraryScheme);
     record.Visit(Make, U"Make");
     record.Visit(Name, U"Name");
     record.Visit(Width, U"Width");

@@ -110,12 +110,6 @@ void Wizard::Describe(const Core::Types::String& category, uint32_t indent) cons
     Annotation->Describe(category, indent + 2);
 }
 
-void Wizard::SetSelected(bool selected, bool cascade) {
-    if (cascade)
-        Annotation->SetSelected(selected, false);
-    Object::SetSelected(selected, cascade);
-}
-
 void Wizard::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
     writer.WriteUInt32(static_cast<uint32_t>(WizardKind));
     Object::SerializeRecord(context, writer);
@@ -137,12 +131,11 @@ void Wizard::AcceptParts(ProjectVisitor& visitor, bool matches) {
                 visitor.VisitMaterial(*material);
         }
     }
-    if (visitor.WalkScope != ProjectVisitor::Scope::None)
-        Annotation->AcceptVisitor(visitor);
+    Object::AcceptParts(visitor, matches);
 }
 
-void Wizard::WalkParts(Visitor& visitor) {
-    visitor.WalkNode(*Annotation.Get());
+void Wizard::ForEachLabel(const LabelFunction& function) const {
+    function(*Annotation.Get());
 }
 
 BoundingBox Wizard::GetExtent(const ExtentQuery& query) const {

@@ -71,12 +71,10 @@ public:
     void NotifyChildPropertyChanged(DocumentNode& child, Base::PropertyChange change) override;
     std::unique_ptr<Object> Clone(Base::Project* target) const override;
     void Describe(const Core::Types::String& category, uint32_t indent) const override;
-    void SetSelected(bool selected, bool cascade) override;
     void SerializeRecord(Base::ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
     void Accept(Base::ProjectVisitor& visitor) override;
     void AcceptParts(Base::ProjectVisitor& visitor, bool matches) override;
-    void WalkParts(Base::Visitor& visitor) override;
     // The materials part by part, also from another kind; not the parameters.
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const Base::ExtentQuery& query) const override;
@@ -108,6 +106,7 @@ protected:
     virtual bool HasBody(const WizardPart&) const { return true; }
 
 private:
+    void ForEachLabel(const LabelFunction& function) const override;
     std::vector<WizardPart*> parts;
 };
 

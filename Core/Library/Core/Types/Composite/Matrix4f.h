@@ -20,6 +20,9 @@ struct Matrix4f {
     static Matrix4f FromTranslation(const Vector3f& v) {
         return {{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {v.x, v.y, v.z, 1}}};
     }
+    static Matrix4f FromScale(float x, float y, float z) {
+        return {{{x, 0, 0, 0}, {0, y, 0, 0}, {0, 0, z, 0}, {0, 0, 0, 1}}};
+    }
 
     friend Matrix4f operator*(const Matrix4f& a, const Matrix4f& b) {
         Matrix4f result;

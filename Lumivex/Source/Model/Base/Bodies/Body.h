@@ -32,8 +32,9 @@ public:
     Core::Types::BoundingBox GetBoundingBox(const Matrix4f& transform) const;
     void CollectTriangles(const Matrix4f& transform, TriangleCollector& collector) const;
 
-    DocumentProperty<Core::Types::Ref<StoredBodyModel>> Model{this, 0x400001};
-    DocumentProperty<float> Scale{this, 0x400002, 1.0f};
+    static constexpr uint32_t modelId = 0x400001, scaleId = 0x400002;
+    DocumentProperty<Core::Types::Ref<StoredBodyModel>> Model{this, modelId};
+    DocumentProperty<float> Scale{this, scaleId, 1.0f};
 
 private:
     // Without translation, so that moving a body costs no pass over its mesh.

@@ -153,12 +153,9 @@ std::unique_ptr<Material> Material::Clone(Project* target, bool renewIdentity) c
 }
 
 void Material::VisitLibraryLink(FieldVisitor& fields) {
-    fields.Visit(Library.Edit().Identifier, U"LibraryIdentifier");
-    fields.Visit(Library.Edit().Revision, U"LibraryRevision");
-    fields.Visit(Library.Edit().SchemeRevision, U"LibrarySchemeRevision");
-    uint32_t recognized = recognizedLibraryScheme;
-    fields.Visit(fields.IsReading() ? LibrarySchemeRevisionRecognizedAtSave : recognized,
-                 U"LibrarySchemeRevisionRecognizedAtSave");
+    auto& [identifier, revision, schemeRevision] = Library.Edit();
+    fields.VisitLibraryLink(identifier, revision, schemeRevision,
+                            LibrarySchemeRevisionRecognizedAtSave, recognizedLibraryScheme);
 }
 
 // Of live pictures: the generator and the stream.

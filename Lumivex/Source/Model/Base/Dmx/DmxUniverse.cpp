@@ -63,12 +63,7 @@ bool DmxUniverse::IsInputActive() const {
 }
 
 void DmxUniverse::ReceiveLevels(const Universe::Levels& received, uint8_t changes) {
-    if (changes & Universe::liveChanged)
-        levels.live = received.live;
-    if (changes & Universe::blindChanged)
-        levels.blind = received.blind;
-    if (changes & Universe::blindWritten)
-        levels.blindTime = received.blindTime;
+    levels.Take(received, changes);
     // Most packets bring nothing new, and then nobody needs to hear of them.
     const bool active = IsInputActive();
     if (active != inputActive ||

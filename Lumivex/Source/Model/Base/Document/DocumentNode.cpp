@@ -33,15 +33,8 @@ void DocumentNode::Attach(DocumentNode* newParent, bool replayed, bool silent) {
 
 void DocumentNode::Detach(bool replayed) {
     NotifyPropertyChanged({.id = attachmentChanged, .replayed = replayed});
-    for (DocumentNodeReferencePropertyBase* referrer : referrers) {
-        if (!replayed) {
-            referrer->OnReferencedNodeDetached(false);
-        } else if (referrer->IsAttached()) {
-            // What its owner did about the loss the first time is in the steps that follow.
-            referrer->Connect(nullptr);
-            referrer->Notify(false, true);
-        }
-    }
+    for (DocumentNodeReferencePropertyBase* referrer : referrers)
+        referrer->OnReferencedNodeDetached(replayed);
     ClearExtensions();
     for (auto* property = firstProperty; property; property = property->next)
         property->OnDetach(replayed);

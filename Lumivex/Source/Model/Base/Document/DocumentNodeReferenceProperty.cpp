@@ -58,6 +58,18 @@ void DocumentNodeReferencePropertyBase::SetTarget(DocumentNode* newTarget, bool 
     Notify(recorded, false);
 }
 
+void DocumentNodeReferencePropertyBase::OnReferencedNodeDetached(bool replayed) {
+    if (!attached)
+        return;
+    if (replayed) {
+        // What the owner did about the loss the first time is in the steps that follow.
+        Connect(nullptr);
+        Notify(false, true);
+    } else {
+        SetTarget(nullptr, true);
+    }
+}
+
 void DocumentNodeReferencePropertyBase::Connect(DocumentNode* newTarget) {
     if (target)
         target->referrers.RemoveAt(slot);

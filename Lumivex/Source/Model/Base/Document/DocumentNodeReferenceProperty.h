@@ -20,10 +20,7 @@ private:
     friend DocumentNode;
     class UndoStep;
 
-    void OnReferencedNodeDetached(bool replayed) {
-        if (attached)
-            SetTarget(nullptr, !replayed);
-    }
+    void OnReferencedNodeDetached(bool replayed);
     void Connect(DocumentNode* newTarget);
 
     uint32_t slot = 0;  // among the target's referrers

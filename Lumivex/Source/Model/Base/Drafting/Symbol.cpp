@@ -61,12 +61,6 @@ std::unique_ptr<Object> Symbol::Clone(Project* target) const {
     return copy;
 }
 
-void Symbol::SetSelected(bool selected, bool cascade) {
-    if (cascade)
-        Label->SetSelected(selected, false);
-    Object::SetSelected(selected, cascade);
-}
-
 void Symbol::Accept(ProjectVisitor& visitor) {
     if (!visitor.VisitSymbol(*this))
         Object::Accept(visitor);
@@ -75,12 +69,11 @@ void Symbol::Accept(ProjectVisitor& visitor) {
 void Symbol::AcceptParts(ProjectVisitor& visitor, bool matches) {
     if (visitor.WalkScope == ProjectVisitor::Scope::All && matches && PlotSymbol)
         visitor.VisitPlotSymbol(*PlotSymbol.Get());
-    if (visitor.WalkScope != ProjectVisitor::Scope::None)
-        Label->AcceptVisitor(visitor);
+    Object::AcceptParts(visitor, matches);
 }
 
-void Symbol::WalkParts(Visitor& visitor) {
-    visitor.WalkNode(*Label.Get());
+void Symbol::ForEachLabel(const LabelFunction& function) const {
+    function(*Label.Get());
 }
 
 Matrix4f Symbol::GetSymbolMatrix(ViewClass view, ModelSpace space, const Plots::PlotStyle* style,

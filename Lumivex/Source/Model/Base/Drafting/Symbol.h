@@ -31,12 +31,10 @@ public:
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    void SetSelected(bool selected, bool cascade) override;
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
-    void WalkParts(Visitor& visitor) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void CollectTriangles(TriangleCollector& collector) const override;  // its lines alone
 
@@ -70,6 +68,7 @@ public:
     DocumentProperty<CoordinateStyles> CoordinateStyle{this, 0x0C000B, CoordinateStyles::XZ};
 
 private:
+    void ForEachLabel(const LabelFunction& function) const override;
     void VisitFields(FieldVisitor&& fields);
 };
 

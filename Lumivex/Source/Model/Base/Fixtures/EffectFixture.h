@@ -51,9 +51,10 @@ public:
     const EffectKinds EffectKind;
     DocumentProperty<float> Height{this, 0x90001, 5};  // that the jet reaches, metres
     DocumentProperty<float> Diameter{this, 0x90002, 0.02f};
-    DocumentProperty<float> FloorOffset{this, 0x90003};    // how far water falls below the nozzle
-    DocumentProperty<float> PanRange{this, 0x90004, 360};  // degrees
-    DocumentProperty<float> TiltRange{this, 0x90005, 110};
+    DocumentProperty<float> FloorOffset{this, 0x90003};  // how far water falls below the nozzle
+    static constexpr uint32_t panRangeId = 0x90004, tiltRangeId = 0x90005;
+    DocumentProperty<float> PanRange{this, panRangeId, 360};  // degrees
+    DocumentProperty<float> TiltRange{this, tiltRangeId, 110};
 
 private:
     void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;

@@ -120,6 +120,7 @@ void Fixture::Accept(ProjectVisitor& visitor) {
 void Fixture::AcceptParts(ProjectVisitor& visitor, bool matches) {
     if (matches && PlotSymbol && visitor.WalkScope == ProjectVisitor::Scope::All)
         visitor.VisitPlotSymbol(*PlotSymbol.Get());
+    Object::AcceptParts(visitor, matches);
 }
 
 void Fixture::Assign(const Object& source, uint32_t flags) {
@@ -391,6 +392,11 @@ AnnotationFields Fixture::GetAnnotationFields() const {
     if (Channel != 0)
         fields.Channel = String::FormatWithInt(U"{0}", Channel).ToString();
     return fields;
+}
+
+bool Fixture::ChangesLabels(uint32_t id) const {
+    return id == Unit.GetId() || id == channelId || id == Circuit.GetId() || id == plotSymbolId ||
+           id == patchTextChanged;
 }
 
 float Fixture::GetAngleInView(ViewClass view, const Matrix4f& placement) {

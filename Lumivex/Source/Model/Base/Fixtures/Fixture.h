@@ -112,6 +112,7 @@ public:
 
     // Plots. Anchors are where the front, centre and tail labels sit. A null scene is the current.
     virtual AnnotationFields GetAnnotationFields() const;
+    virtual bool ChangesLabels(uint32_t id) const;  // whether such news moves them or their text
     virtual Matrix4f GetAnnotationOrientation(ViewClass view, const Scene* scene = nullptr) const;
     virtual Vector3f GetFirstAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const;
     virtual Vector3f GetSecondAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const;
@@ -119,14 +120,16 @@ public:
 
     const FixtureKinds FixtureKind;
 
-    DocumentProperty<Core::Types::String> Make{this, 0xD0001};
-    DocumentProperty<Core::Types::String> Name{this, 0xD0002};
-    DocumentProperty<float> Rating{this, 0xD0004};     // watts
-    DocumentProperty<float> Weight{this, 0xD0005};     // kilograms
-    DocumentProperty<int32_t> Channel{this, 0xD0006};  // the user's number for it; 0 for none
+    static constexpr uint32_t makeId = 0xD0001, nameId = 0xD0002, channelId = 0xD0006,
+                              plotSymbolId = 0xD0009;
+    DocumentProperty<Core::Types::String> Make{this, makeId};
+    DocumentProperty<Core::Types::String> Name{this, nameId};
+    DocumentProperty<float> Rating{this, 0xD0004};       // watts
+    DocumentProperty<float> Weight{this, 0xD0005};       // kilograms
+    DocumentProperty<int32_t> Channel{this, channelId};  // the user's number for it; 0 for none
     DocumentProperty<Core::Types::String> Circuit{this, 0xD0007};
     DocumentProperty<Core::Types::String> Purpose{this, 0xD0008};
-    DocumentNodeProperty<Base::PlotSymbol> PlotSymbol{this, 0xD0009};  // may be null
+    DocumentNodeProperty<Base::PlotSymbol> PlotSymbol{this, plotSymbolId};  // may be null
     DocumentProperty<float> PlotSymbolScale{this, 0xD000A, 1};
     DocumentProperty<uint32_t> ConsoleIdentifier{this, 0xD000B, noConsoleIdentifier};
     DocumentProperty<Core::Types::String> ExternalIdentifier{this, 0xD000E};

@@ -19,23 +19,6 @@ using Shape = LabelShape;
 
 namespace {
 
-// What moves a label or changes its text.
-constexpr uint32_t fixtureChanges[] = {
-    0x40006,  // unit
-    0xD0006,
-    0xD0007,
-    0xD0009,                    // channel, circuit, symbol
-    Fixture::patchTextChanged,  // and of a lighting fixture:
-    0x50005,
-    0x50006,
-    0x5001B,  // front mount, yoke, accessory
-    0x5001C,
-    0x5001E,  // use of the symbol, focus
-    0x5F001,
-    0x5F002,
-    0x5F003,  // symbols of accessories and host, frames
-};
-
 Annotation::Layout MakeLayout(Kinds kind) {
     Annotation::Layout layout{.LabelVariant = static_cast<uint8_t>(kind),
                               .PlotElevation = 1.55f,
@@ -156,7 +139,7 @@ const Fixture& FixtureAnnotation::GetFixture() const {
 
 void FixtureAnnotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
     Annotation::NotifyReferencedNodeChanged(node, change);
-    if (IsAttached() && std::ranges::find(fixtureChanges, change.id) != std::end(fixtureChanges)) {
+    if (IsAttached() && GetFixture().ChangesLabels(change.id)) {
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
         NotifyPropertyChanged(change.WithId(textChanged));
     }

@@ -173,10 +173,10 @@ Mode* FixtureController::GetActiveMode() {
     return const_cast<Mode*>(std::as_const(*this).GetActiveMode());
 }
 
-bool FixtureController::SetModeByChannelCount(uint16_t count) {
+bool FixtureController::SetModeByChannelCount(uint16_t count, bool recordUndo) {
     const int32_t index = FindModeByChannelCount(Modes, count);
     if (index >= 0)
-        ActiveMode.SetWithoutUndo(index);
+        ActiveMode.Set(index, recordUndo);
     return index >= 0;
 }
 

@@ -41,7 +41,8 @@ public:
     void AddMode(FixtureControllerMode mode);  // before it is attached; the first becomes active
     const FixtureControllerMode* GetActiveMode() const;  // null for none
     FixtureControllerMode* GetActiveMode();
-    bool SetModeByChannelCount(uint16_t count);  // without undo; false when no mode has as many
+    // The first with as many. False, and no change, when there is none.
+    bool SetModeByChannelCount(uint16_t count, bool recordUndo);
     // Takes the mode that is most like the source's, and its patch. Without undo, but for a
     // universe that this project has to be given.
     void AssignFrom(const FixtureController& source, bool sameFixtureType, bool copyPatch);
@@ -54,8 +55,9 @@ public:
                                DmxUniverseFeedbackBuffer* buffer) const;
 
     Fixture& Owner;
-    UniversePatchProperty Patch{this, 0x340001, GetProject()};
-    DocumentProperty<int32_t> ActiveMode{this, 0x340002, -1};
+    static constexpr uint32_t patchId = 0x340001, activeModeId = 0x340002;
+    UniversePatchProperty Patch{this, patchId, GetProject()};
+    DocumentProperty<int32_t> ActiveMode{this, activeModeId, -1};
     Core::Types::String Name;
     std::vector<FixtureControllerMode> Modes;
 

@@ -23,12 +23,8 @@ constexpr uint32_t firstVersionWithRating = 2022000019;
 constexpr uint32_t newestLibraryScheme = 25;
 
 void Fixture::VisitFields(FieldVisitor&& fields) {
-    uint32_t recognizedScheme = newestLibraryScheme;
-    fields.Visit(LibraryIdentifier, U"LibraryIdentifier");
-    fields.Visit(LibraryRevision, U"LibraryRevision");
-    fields.Visit(LibrarySchemeRevision, U"LibrarySchemeRevision");
-    fields.Visit(fields.IsReading() ? LibrarySchemeRevisionRecognizedAtSave : recognizedScheme,
-                 U"LibrarySchemeRevisionRecognizedAtSave");
+    fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
+                            LibrarySchemeRevisionRecognizedAtSave, newestLibraryScheme);
     fields.Visit(Make, U"Make");
     fields.Visit(Name, U"Name");
     if (fields.GetVersion() >= firstVersionWithRating)

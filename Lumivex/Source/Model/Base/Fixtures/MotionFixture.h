@@ -58,14 +58,16 @@ public:
 
     const Types Type;
     DocumentProperty<MotionConstructBinding> MotionConstruct{this, 0x3C0001};
-    DocumentProperty<float> XRange{this, 0x3C0002, 1};  // metres
-    DocumentProperty<float> YRange{this, 0x3C0003, 1};
-    DocumentProperty<float> ZRange{this, 0x3C0004, 1};
+    static constexpr uint32_t xRangeId = 0x3C0002, yRangeId = 0x3C0003, zRangeId = 0x3C0004,
+                              alphaRangeId = 0x3C0008;
+    DocumentProperty<float> XRange{this, xRangeId, 1};  // metres
+    DocumentProperty<float> YRange{this, yRangeId, 1};
+    DocumentProperty<float> ZRange{this, zRangeId, 1};
     DocumentProperty<float> XOrigin{this, 0x3C0005};  // taken off what the construct says
     DocumentProperty<float> YOrigin{this, 0x3C0006};
     DocumentProperty<float> ZOrigin{this, 0x3C0007};
-    DocumentProperty<float> AlphaRange{this, 0x3C0008, 360};  // degrees
-    DocumentProperty<float> AlphaOrigin{this, 0x3C0009};      // at the start of the range
+    DocumentProperty<float> AlphaRange{this, alphaRangeId, 360};  // degrees
+    DocumentProperty<float> AlphaOrigin{this, 0x3C0009};          // at the start of the range
 
 private:
     using ConstructKind = Communication::Base::MotionConstruct::Kind;

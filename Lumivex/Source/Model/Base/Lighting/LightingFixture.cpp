@@ -307,14 +307,6 @@ std::unique_ptr<Object> LightingFixture::Clone(Project* target) const {
     return copy;
 }
 
-void LightingFixture::SetSelected(bool selected, bool cascade) {
-    if (cascade) {
-        for (FixtureAnnotation* label : GetAnnotations())
-            label->SetSelected(selected, false);
-    }
-    Fixture::SetSelected(selected, cascade);
-}
-
 void LightingFixture::RemoveSelectedParts() {
     for (auto* accessory : {&FrontMount, &Yoke}) {
         if (*accessory && (*accessory)->Selected)
@@ -328,25 +320,25 @@ void LightingFixture::Accept(ProjectVisitor& visitor) {
 }
 
 void LightingFixture::AcceptParts(ProjectVisitor& visitor, bool matches) {
-    Fixture::AcceptParts(visitor, matches);
     if (matches && visitor.WalkScope == ProjectVisitor::Scope::All) {
         SlotFrames->Accept(visitor);
         for (LightingFixtureWheel* wheel : Wheels)
             wheel->Accept(visitor);
     }
-    if (visitor.WalkScope != ProjectVisitor::Scope::None) {
-        for (FixtureAnnotation* label : GetAnnotations())
-            label->AcceptVisitor(visitor);
-    }
+    Fixture::AcceptParts(visitor, matches);
     for (const auto* accessory : {&FrontMount, &Yoke}) {
         if (*accessory)
             (*accessory)->AcceptVisitor(visitor);
     }
 }
 
-void LightingFixture::WalkParts(Visitor& visitor) {
+void LightingFixture::ForEachLabel(const LabelFunction& function) const {
     for (FixtureAnnotation* label : GetAnnotations())
-        visitor.WalkNode(*label);
+        function(*label);
+}
+
+void LightingFixture::WalkParts(Visitor& visitor) {
+    Fixture::WalkParts(visitor);
     for (const auto* accessory : {&FrontMount, &Yoke}) {
         if (*accessory)
             visitor.WalkNode(*accessory->Get());

@@ -93,7 +93,6 @@ public:
     void NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) override;
 
     std::unique_ptr<Object> Clone(Project* target) const override;
-    void SetSelected(bool selected, bool cascade) override;
     void RemoveSelectedParts() override;
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
@@ -171,6 +170,7 @@ public:
 
     // Labels.
     AnnotationFields GetAnnotationFields() const override;
+    bool ChangesLabels(uint32_t id) const override;
     Matrix4f GetAnnotationOrientation(ViewClass view, const Scene* scene = nullptr) const override;
     Vector3f GetFirstAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const override;
     Vector3f GetSecondAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const override;
@@ -196,6 +196,8 @@ public:
     float FramingShutterOverlap = 0;
     bool IsManuallyFocusable = false, AcceptsFrontMount = false, AcceptsYoke = false;
     ConnectorLocation PowerConnectorLocation = ConnectorLocation::None;
+    static constexpr uint32_t internalAccessoryId = 0x5001A, externalAccessoryId = 0x5001B,
+                              mountId = 0x50003, plotSymbolUseId = 0x5001C;
     DocumentNodeList<LightingFixturePart> Parts{this, 0x50001};
     DocumentNodeList<LightingFixtureLightSource> LightSources{this, 0x50007};
     DocumentNodeList<LightingFixtureWheel> Wheels{this, 0x50009};
@@ -205,10 +207,10 @@ public:
     DocumentNodeProperty<LightingFixture> FrontMount{this, 0x50005};
     DocumentNodeProperty<LightingFixture> Yoke{this, 0x50006};
     DocumentNodeReferenceProperty<LightingFixture> Host{this, 0x50004};  // of an accessory
-    DocumentProperty<AccessoryTypes> InternalAccessory{this, 0x5001A};
-    DocumentProperty<AccessoryTypes> ExternalAccessory{this, 0x5001B};
+    DocumentProperty<AccessoryTypes> InternalAccessory{this, internalAccessoryId};
+    DocumentProperty<AccessoryTypes> ExternalAccessory{this, externalAccessoryId};
     DocumentNodeProperty<LightingFixtureAccessoryBody> AccessoryBody{this, 0x50002};  // never null
-    DocumentProperty<Matrix4f> MountTransformation{this, 0x50003};  // how a yoke has turned it
+    DocumentProperty<Matrix4f> MountTransformation{this, mountId};  // how a yoke has turned it
 
     // What the user sets. Limits are degrees from either end of the range.
     DocumentProperty<MediaStreamBinding> VideoStream{this, 0x5000A};
@@ -238,7 +240,7 @@ public:
     float FramingShuttersAngle = 0;
 
     // How plots show it. The labels are never null.
-    DocumentProperty<PlotSymbolUses> PlotSymbolUse{this, 0x5001C, PlotSymbolUses::TopView};
+    DocumentProperty<PlotSymbolUses> PlotSymbolUse{this, plotSymbolUseId, PlotSymbolUses::TopView};
     DocumentProperty<bool> PlotSymbolColorByFilter{this, 0x5001D};
     DocumentProperty<Core::Types::String> PlotSymbolFocus{this, 0x5001E, U""};
     DocumentProperty<PlotSymbolSnaps> PlotSymbolSnap{this, 0x5001F, PlotSymbolSnaps::Every30};
@@ -249,6 +251,7 @@ public:
     DocumentNodeProperty<FixtureAnnotation> PlotBlock{this, 0x50034};         // behind
 
 private:
+    void ForEachLabel(const LabelFunction& function) const override;
     using Parameters = LightBeamRealTimeParameters;
     using Motions = std::span<const RealTime::OpticalState::MotionPart>;
 

@@ -60,6 +60,12 @@ bool LightingFixture::IsDrawnAsSymbol(ViewClass view) const {
             (PlotSymbolUse == PlotSymbolUses::TopView && view == ViewClass::Top));
 }
 
+bool LightingFixture::ChangesLabels(uint32_t id) const {
+    return Fixture::ChangesLabels(id) || id == FrontMount.GetId() || id == Yoke.GetId() ||
+           id == externalAccessoryId || id == plotSymbolUseId || id == PlotSymbolFocus.GetId() ||
+           id == accessorySymbolChanged || id == hostSymbolChanged || id == framesChanged;
+}
+
 AnnotationFields LightingFixture::GetAnnotationFields() const {
     AnnotationFields fields = Fixture::GetAnnotationFields();
     fields.SymbolUse = PlotSymbolUse;

@@ -41,13 +41,14 @@ public:
         ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
         Project* project, ConnectorLocation connector);
 
+    static constexpr uint32_t mountOffsetId = 0x410003, livePoseTransformationId = 0x410005;
     DocumentNodeProperty<LightingFixtureBody> Body{this, 0x410001};          // never null
     DocumentNodeProperty<LightingFixtureLensBody> LensBody{this, 0x410002};  // nor this
     // Of an accessory: to the aperture of the part that carries it.
-    DocumentProperty<Matrix4f> MountOffset{this, 0x410003};
+    DocumentProperty<Matrix4f> MountOffset{this, mountOffsetId};
     // In the frame of the fixture: with all axes centred, and as they stand now.
     DocumentProperty<Matrix4f> RestPoseTransformation{this, 0x410004};
-    DocumentProperty<Matrix4f> LivePoseTransformation{this, 0x410005};
+    DocumentProperty<Matrix4f> LivePoseTransformation{this, livePoseTransformationId};
 
     int32_t HostPartIndex = -1;  // of the part that carries it, unchecked; -1 is the fixture
     Axes HostAxis = Axes::None;

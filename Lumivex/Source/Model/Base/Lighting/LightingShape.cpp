@@ -89,30 +89,14 @@ std::unique_ptr<Object> LightingShape::Clone(Project* target) const {
     return copy;
 }
 
-void LightingShape::SetSelected(bool selected, bool cascade) {
-    if (cascade) {
-        CentreAnnotation->SetSelected(selected, false);
-        PlotBlock->SetSelected(selected, false);
-    }
-    Fixture::SetSelected(selected, cascade);
-}
-
 void LightingShape::Accept(ProjectVisitor& visitor) {
     if (!visitor.VisitLightingShape(*this))
         Fixture::Accept(visitor);
 }
 
-void LightingShape::AcceptParts(ProjectVisitor& visitor, bool matches) {
-    Fixture::AcceptParts(visitor, matches);
-    if (visitor.WalkScope == ProjectVisitor::Scope::None)
-        return;
-    CentreAnnotation->AcceptVisitor(visitor);
-    PlotBlock->AcceptVisitor(visitor);
-}
-
-void LightingShape::WalkParts(Visitor& visitor) {
-    visitor.WalkNode(*CentreAnnotation.Get());
-    visitor.WalkNode(*PlotBlock.Get());
+void LightingShape::ForEachLabel(const LabelFunction& function) const {
+    function(*CentreAnnotation.Get());
+    function(*PlotBlock.Get());
 }
 
 void LightingShape::Assign(const Object& source, uint32_t flags) {

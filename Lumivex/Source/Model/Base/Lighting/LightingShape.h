@@ -22,12 +22,9 @@ public:
     void NotifyPropertyChanged(PropertyChange change) override;
 
     std::unique_ptr<Object> Clone(Project* target) const override;
-    void SetSelected(bool selected, bool cascade) override;
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
     void Accept(ProjectVisitor& visitor) override;
-    void AcceptParts(ProjectVisitor& visitor, bool matches) override;
-    void WalkParts(Visitor& visitor) override;
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void CollectTriangles(TriangleCollector& collector) const override;
@@ -58,7 +55,8 @@ public:
     Core::Types::XyyColor BlueColor{{0.15f, 0.06f}, 0.0722f};
     Base::AuxiliaryColors AuxiliaryColors;
 
-    DocumentProperty<float> Diameter{this, 0x440001, 0.1f};
+    static constexpr uint32_t diameterId = 0x440001;
+    DocumentProperty<float> Diameter{this, diameterId, 0.1f};
     DocumentProperty<bool> ThrowsLight{this, 0x440002, true};
     DocumentProperty<float> Lumen{this, 0x440003, 500};
     DocumentProperty<float> ColorTemperature{this, 0x440004, 3200};  // kelvin; 0 is daylight
@@ -71,6 +69,7 @@ public:
     DocumentNodeProperty<FixtureAnnotation> PlotBlock{this, 0x440009};
 
 private:
+    void ForEachLabel(const LabelFunction& function) const override;
     void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;
     void VisitHead(FieldVisitor&& fields);
     void VisitPrimaries(FieldVisitor&& fields);

@@ -1,6 +1,7 @@
 #include "Model/Base/Media/ImageStoredImageData.h"
 
 #include "Core/IO/BlockTree.h"
+#include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Media/ImageStore.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -34,6 +35,16 @@ Ref<ImageStoredImageData> ImageStoredImageData::Create(const Ref<ImageStoredImag
     if (!handle || handle->store == store)
         return handle;
     return Create(handle->data, store);
+}
+
+Ref<ImageStoredImageData> ImageStoredImageData::CreateFromResource(const char* name,
+                                                                   bool keepAlpha) {
+    const Core::Resource::Entry* entry = Core::Resource::Find(name);
+    if (!entry)
+        return nullptr;
+    ImageData::Bytes bytes;
+    bytes.AppendRange(entry->data, entry->size);
+    return Create(ImageData::Create(std::move(bytes), keepAlpha), nullptr);
 }
 
 Ref<Image> ImageStoredImageData::GetImage() const {

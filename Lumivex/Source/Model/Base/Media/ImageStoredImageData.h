@@ -24,6 +24,9 @@ public:
     // Without a store the picture is a private copy.
     static Core::Types::Ref<ImageStoredImageData> Create(
         const Core::Types::Ref<Core::Imaging::ImageData>& data, ImageStore* store);
+    // A private copy of a picture of the resource pack, not yet decoded. Null when there is none.
+    static Core::Types::Ref<ImageStoredImageData> CreateFromResource(const char* name,
+                                                                     bool keepAlpha);
     // For an object that comes to another project; the same handle when its store is this one.
     static Core::Types::Ref<ImageStoredImageData> Create(
         const Core::Types::Ref<ImageStoredImageData>& handle, ImageStore* store);

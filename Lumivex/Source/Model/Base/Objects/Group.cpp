@@ -6,8 +6,6 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
-#include "Core/Log.h"
-#include "Core/Types/StringFormatter.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Records/FileVersions.h"
@@ -62,24 +60,12 @@ std::unique_ptr<Object> Group::Clone(Project* target) const {
 
 void Group::Describe(const String& category, uint32_t indent) const {
     Object::Describe(category, indent);
-    const auto write = [&](const String& format, const String& text) {
-        if (text.IsEmpty())
-            return;
-        const String prefix = String::FromUtf32(std::u32string(indent, U' '));
-        Core::Log::Write(
-            Core::Log::dump, category,
-            String::Formatter(format).AddArgument(prefix).AddArgument(text).ToString());
-    };
-    write(U"{0}  Drawing Name = {1}", DrawingName);
-    write(U"{0}  Drawing Block Name = {1}", DrawingBlockName);
+    if (!DrawingName->IsEmpty())
+        DescribeValue(category, indent, U"Drawing Name", DrawingName);
+    if (!DrawingBlockName->IsEmpty())
+        DescribeValue(category, indent, U"Drawing Block Name", DrawingBlockName);
     for (const Object* member : Members)
         member->Describe(category, indent + 2);
-}
-
-void Group::SetSelected(bool selected, bool cascade) {
-    if (cascade)
-        Annotation->SetSelected(selected, false);
-    Object::SetSelected(selected, cascade);
 }
 
 void Group::BeginAccept(ProjectVisitor& visitor) {
@@ -92,11 +78,14 @@ void Group::Accept(ProjectVisitor& visitor) {
         Object::Accept(visitor);
 }
 
-void Group::AcceptParts(ProjectVisitor& visitor, bool /*matches*/) {
+void Group::AcceptParts(ProjectVisitor& visitor, bool matches) {
     for (Object* member : Members)
         member->AcceptVisitor(visitor);
-    if (visitor.WalkScope != ProjectVisitor::Scope::None)
-        Annotation->AcceptVisitor(visitor);
+    Object::AcceptParts(visitor, matches);
+}
+
+void Group::ForEachLabel(const LabelFunction& function) const {
+    function(*Annotation.Get());
 }
 
 void Group::EndAccept(ProjectVisitor& visitor) {
@@ -112,7 +101,7 @@ void Group::WalkParts(Visitor& visitor) {
         visitor.WalkNode(*member);
     visitor.SelectedGroupDepth -= selected;
     --visitor.GroupDepth;
-    visitor.WalkNode(*Annotation.Get());
+    Object::WalkParts(visitor);
 }
 
 void Group::Assign(const Object& source, uint32_t flags) {

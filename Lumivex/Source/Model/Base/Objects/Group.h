@@ -18,7 +18,6 @@ public:
     void NotifyPropertyChanged(PropertyChange change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
     void Describe(const Core::Types::String& category, uint32_t indent) const override;
-    void SetSelected(bool selected, bool cascade) override;
     bool CanSerialize(const ProjectSerializationContext& context) const override;
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
@@ -49,6 +48,7 @@ public:
     DocumentProperty<Core::Types::String> DrawingBlockName{this, 0x020004};
 
 private:
+    void ForEachLabel(const LabelFunction& function) const override;
     void CompleteOldGroup();
 
     bool centreOnAttach = false;  // its file has no place for it

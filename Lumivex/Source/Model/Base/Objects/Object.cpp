@@ -4,7 +4,9 @@
 
 #include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Drafting/Annotation.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
+#include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -17,6 +19,12 @@ using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+
+namespace {
+String MakeIndent(uint32_t width) {
+    return String::FromUtf32(std::u32string(width, U' '));
+}
+}  // namespace
 
 Object::SceneState::SceneState(Project* project, const Uuid& scene)
     : DocumentNode(project, NodeType::ObjectSceneState), SceneIdentifier(scene) {}
@@ -189,27 +197,40 @@ void Object::Describe(const String& category, uint32_t indent) const {
         U"{0}+ Environment Image",
         U"{0}+ Raster Image",
     };
-    const String prefix = String::FromUtf32(std::u32string(indent, U' '));
-    const auto write = [&](const String::Formatter& line) {
-        Core::Log::Write(Core::Log::dump, category, line.ToString());
-    };
-    write(String::Formatter(lines[static_cast<uint32_t>(Kind)]).AddArgument(prefix));
-    write(String::Formatter(U"{0}  Selected = {1}")
-              .AddArgument(prefix)
-              .AddArgument(Selected ? String(U"Yes") : String(U"No")));
+    Core::Log::Write(
+        Core::Log::dump, category,
+        String::FormatWithString(lines[static_cast<uint32_t>(Kind)], MakeIndent(indent))
+            .ToString());
+    DescribeValue(category, indent, U"Selected", Selected ? String(U"Yes") : String(U"No"));
     const Vector3f position = GetSceneTransformation().GetTranslation();
-    write(String::Formatter(U"{0}  Translation = [{1}, {2}, {3}]")
-              .AddArgument(prefix)
-              .AddPrintfArgument("%.*f", 3, position.x)
-              .AddPrintfArgument("%.*f", 3, position.y)
-              .AddPrintfArgument("%.*f", 3, position.z));
+    DescribeValue(category, indent, U"Translation",
+                  String::Formatter(U"[{0}, {1}, {2}]")
+                      .AddPrintfArgument("%.*f", 3, position.x)
+                      .AddPrintfArgument("%.*f", 3, position.y)
+                      .AddPrintfArgument("%.*f", 3, position.z)
+                      .ToString());
 }
 
-void Object::SetSelected(bool selected, bool /*cascade*/) {
+void Object::DescribeValue(const String& category, uint32_t indent, const String& name,
+                           const String& value) {
+    Core::Log::Write(Core::Log::dump, category,
+                     String::FormatWithString(U"{0}  {1} = {2}", MakeIndent(indent))
+                         .AddArgument(name)
+                         .AddArgument(value)
+                         .ToString());
+}
+
+void Object::SetSelected(bool selected, bool cascade) {
+    if (cascade)
+        ForEachLabel([=](Annotation& label) { label.SetSelected(selected, false); });
     if (selected != Selected)
         Selected.SetWithoutUndo(selected);
     if (Project* project = GetProject(); project && selected)
         SelectionStamp = ++project->SelectionCounter;
+}
+
+void Object::WalkParts(Visitor& visitor) {
+    ForEachLabel([&](Annotation& label) { visitor.WalkNode(label); });
 }
 
 bool Object::CanSerialize(const ProjectSerializationContext&) const {
@@ -222,6 +243,11 @@ void Object::BeginAccept(ProjectVisitor& visitor) {
 
 void Object::Accept(ProjectVisitor& visitor) {
     visitor.VisitObject(*this);
+}
+
+void Object::AcceptParts(ProjectVisitor& visitor, bool /*matches*/) {
+    if (visitor.WalkScope != ProjectVisitor::Scope::None)
+        ForEachLabel([&](Annotation& label) { label.AcceptVisitor(visitor); });
 }
 
 void Object::EndAccept(ProjectVisitor& visitor) {

@@ -111,8 +111,9 @@ public:
     virtual std::unique_ptr<Object> Clone(Project* target) const;
     virtual void Describe(const Core::Types::String& category,
                           uint32_t indent) const;  // in the log
-    // Without undo. With `cascade` also the labels that can be selected on their own.
+    // Without undo. With `cascade` also its labels, which can be selected on their own.
     virtual void SetSelected(bool selected, bool cascade);
+    void WalkParts(Visitor& visitor) override;
 
     // Deletes those parts that the user can select and delete on their own, with undo: accessories
     // and handles.
@@ -127,7 +128,7 @@ public:
     // The steps of AcceptVisitor. `matches` tells whether the visitor's filter lets this one pass.
     virtual void BeginAccept(ProjectVisitor& visitor);
     virtual void Accept(ProjectVisitor& visitor);
-    virtual void AcceptParts(ProjectVisitor& /*visitor*/, bool /*matches*/) {}
+    virtual void AcceptParts(ProjectVisitor& visitor, bool matches);
     virtual void EndAccept(ProjectVisitor& visitor);
 
     // From an object of the same class, without undo.
@@ -212,17 +213,18 @@ public:
     const ObjectKind Kind;
     const bool PlotAdjustable;
 
-    DocumentNodeReferenceProperty<Base::Layer> Layer{this, 0x040001};
+    static constexpr uint32_t layerId = 0x040001, affectsLightId = 0x040005, motionId = 0x04000A;
+    DocumentNodeReferenceProperty<Base::Layer> Layer{this, layerId};
     DocumentNodeReferenceProperty<Object> MotionFixture{this, 0x040002};
     DocumentProperty<bool> IncludeInScenes{this, 0x040003};
     DocumentProperty<bool> Hidden{this, 0x040004};
-    DocumentProperty<bool> AffectsLight{this, 0x040005};
+    DocumentProperty<bool> AffectsLight{this, affectsLightId};
     DocumentProperty<Core::Types::String> Unit{this, 0x040006};
     DocumentProperty<Core::Types::String> Note{this, 0x040007};
     DocumentProperty<Core::Types::String> InheritedText{this, 0x040008};  // for members without one
     DocumentProperty<Core::Types::Composite::Matrix4f> Transformation{this, 0x040009};
     // What the motion fixture adds. Follows it, and is not stored.
-    DocumentProperty<Core::Types::Composite::Matrix4f> MotionTransformation{this, 0x04000A};
+    DocumentProperty<Core::Types::Composite::Matrix4f> MotionTransformation{this, motionId};
     DocumentProperty<Core::Types::Composite::Matrix4f> PlotTopTransformation{this, 0x04000B};
     DocumentProperty<Core::Types::Composite::Matrix4f> PlotFrontTransformation{this, 0x04000C};
     DocumentProperty<Core::Types::Composite::Matrix4f> PlotSectionTransformation{this, 0x04000D};
@@ -241,6 +243,14 @@ public:
     Core::Types::Uuid PendingMotionFixture;  // as read; the project finds the fixture in the end
 
 protected:
+    // A line of Describe.
+    static void DescribeValue(const Core::Types::String& category, uint32_t indent,
+                              const Core::Types::String& name, const Core::Types::String& value);
+
+    // The labels that belong to the object: selected with it, and found by visitors.
+    using LabelFunction = std::function<void(Annotation&)>;
+    virtual void ForEachLabel(const LabelFunction& /*function*/) const {}
+
     // Null for the scene.
     DocumentProperty<Core::Types::Composite::Matrix4f>* GetPlotProperty(
         TransformationTarget target);

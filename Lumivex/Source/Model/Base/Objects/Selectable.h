@@ -21,10 +21,11 @@ public:
     // Calls Visitor::WalkNode for each object that this one owns.
     virtual void WalkParts(Visitor& /*visitor*/) {}
 
-    DocumentProperty<bool> Selected{this, 0x2F0001};
+    static constexpr uint32_t selectedId = 0x2F0001, highlightedId = 0x2F0002, markedId = 0x2F0003;
+    DocumentProperty<bool> Selected{this, selectedId};
     uint32_t SelectionStamp = 0;  // larger for what was selected later
-    DocumentProperty<bool> Highlighted{this, 0x2F0002};
-    DocumentProperty<bool> Marked{this, 0x2F0003};
+    DocumentProperty<bool> Highlighted{this, highlightedId};
+    DocumentProperty<bool> Marked{this, markedId};
 };
 
 }  // namespace Model::Base

@@ -23,11 +23,8 @@ Core::Types::String CatalogItem::GetDisplayName() const {
 
 void CatalogItem::VisitCatalogFields(FieldVisitor& fields, int32_t recognizedScheme) {
     fields.Visit(Identifier, U"Identifier");
-    fields.Visit(LibraryIdentifier, U"LibraryIdentifier");
-    fields.Visit(LibraryRevision, U"LibraryRevision");
-    fields.Visit(LibrarySchemeRevision, U"LibrarySchemeRevision");
-    fields.Visit(fields.IsReading() ? LibrarySchemeRevisionRecognizedAtSave : recognizedScheme,
-                 U"LibrarySchemeRevisionRecognizedAtSave");
+    fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
+                            LibrarySchemeRevisionRecognizedAtSave, recognizedScheme);
     fields.Visit(Make, U"Make");
     fields.Visit(Code, U"Code");
     fields.Visit(Name, U"Name");

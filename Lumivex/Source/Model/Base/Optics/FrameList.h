@@ -26,8 +26,9 @@ public:
         std::unique_ptr<Frame> Clone(Project* target) const;
         bool Equals(const Frame& other) const;
 
-        DocumentNodeProperty<Base::Filter> Filter{this, 0xF0001};
-        DocumentNodeProperty<Base::Gobo> Gobo{this, 0xF0002};
+        static constexpr uint32_t filterId = 0xF0001, goboId = 0xF0002;
+        DocumentNodeProperty<Base::Filter> Filter{this, filterId};
+        DocumentNodeProperty<Base::Gobo> Gobo{this, goboId};
     };
 
     FrameList(Project* project, bool noSynchronization);
@@ -58,7 +59,8 @@ public:
 
     DocumentProperty<Core::Types::String> Make{this, 0xE0001, U""};
     DocumentProperty<Core::Types::String> Name{this, 0xE0002, U""};
-    DocumentNodeList<Frame> Frames{this, 0xE0003};
+    static constexpr uint32_t framesId = 0xE0003;
+    DocumentNodeList<Frame> Frames{this, framesId};
 
     const bool NoSynchronization;  // its edits stay its own, as those of a fixture's slots must
     Core::Types::Uuid OriginalIdentifier = Identifier;  // of the list in the library

@@ -72,7 +72,8 @@ public:
     Base::LampTechnology LampTechnology = Base::LampTechnology::Default;
 
     DocumentNodeList<LightingFixtureOptics> Optics{this, 0x30001};
-    DocumentProperty<int32_t> ActiveOptics{this, 0x30002, -1};
+    static constexpr uint32_t activeOpticsId = 0x30002;
+    DocumentProperty<int32_t> ActiveOptics{this, activeOpticsId, -1};
 
 private:
     void VisitPlacement(FieldVisitor&& fields);

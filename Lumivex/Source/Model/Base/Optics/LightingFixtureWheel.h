@@ -42,7 +42,8 @@ public:
     Types Type = Types::Wheel;
     float MinTime = 0.2f, MaxTime = 360;            // seconds for one spin of the wheel
     float MinFrameTime = 120, MaxFrameTime = 1800;  // and for one turn of a frame in its slot
-    DocumentNodeProperty<FrameList> Slots{this, 0x120001};  // may be null
+    static constexpr uint32_t slotsId = 0x120001;
+    DocumentNodeProperty<FrameList> Slots{this, slotsId};  // may be null
 
 private:
     void VisitFields(FieldVisitor&& fields);

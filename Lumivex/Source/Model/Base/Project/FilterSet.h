@@ -45,7 +45,8 @@ public:
     DocumentProperty<Core::Types::String> Name{this, 0x140001};
     DocumentProperty<bool> IncludeNewLayers{this, 0x140004, true};
     DocumentProperty<int32_t> DMXControlSlot{this, 0x140002};
-    DocumentNodeList<ItemRecord> Items{this, 0x140003};
+    static constexpr uint32_t itemsId = 0x140003;
+    DocumentNodeList<ItemRecord> Items{this, itemsId};
 
 private:
     void VisitFields(FieldVisitor&& fields);

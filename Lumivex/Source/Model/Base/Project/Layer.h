@@ -44,7 +44,8 @@ public:
     DocumentProperty<Core::Types::Color> PaperSolidColor{this, 0x130005, {255, 255, 255, 0}};
     DocumentProperty<Core::Types::Color> PaperTextColor{this, 0x130006, {0, 0, 0, 0}};
     DocumentProperty<int32_t> PaperPriority{this, 0x130007, 100};
-    DocumentProperty<bool> Locked{this, 0x130008};
+    static constexpr uint32_t lockedId = 0x130008;
+    DocumentProperty<bool> Locked{this, lockedId};
     DocumentProperty<bool> Unselectable{this, 0x130009};
     DocumentProperty<bool> IncludeInReports{this, 0x13000A, true};
     DocumentProperty<bool> FixtureInformation{this, 0x13000B, true};

@@ -67,15 +67,8 @@ std::unique_ptr<PlotSymbol> ImportPlotSymbol(const String& entry, const String& 
     return symbol;
 }
 
-// Whoever draws it decodes it.
 Ref<ImageStoredImageData> LoadTexture(const char* name) {
-    const Core::Resource::Entry* entry = Core::Resource::Find(name);
-    if (!entry)
-        return nullptr;
-    Core::Imaging::ImageData::Bytes bytes;
-    bytes.AppendRange(entry->data, entry->size);
-    return ImageStoredImageData::Create(Core::Imaging::ImageData::Create(std::move(bytes), false),
-                                        nullptr);
+    return ImageStoredImageData::CreateFromResource(name, false);
 }
 
 std::unique_ptr<Material> CreateTrussMaterial() {

@@ -30,10 +30,6 @@
 
 namespace Model::Base {
 
-namespace {
-constexpr uint32_t selectedId = 0x2F0001;  // Selectable::Selected
-}
-
 Project::Project()
     : luminosityImages(std::make_unique<LuminosityImageCache>()),
       bodyModelStore(new BodyModelStore),
@@ -100,7 +96,7 @@ void Project::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange cha
                                type != NodeType::FocusPlane && type != NodeType::ReflectionPlane &&
                                type != NodeType::EnvironmentImage;
         hasChangedContent = hasChangedContent || isScenery;
-    } else if (change.id == selectedId) {
+    } else if (change.id == Selectable::selectedId) {
         SelectedByConsole = false;
     } else if (type == NodeType::DmxUniverse) {
         const auto& universe = static_cast<const DmxUniverse&>(child);

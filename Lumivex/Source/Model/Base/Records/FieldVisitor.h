@@ -9,6 +9,7 @@
 
 #include "Core/Types/Color.h"
 #include "Core/Types/String.h"
+#include "Core/Types/Uuid.h"
 #include "Model/Base/Document/DocumentProperty.h"
 
 namespace Core::IO {
@@ -70,6 +71,16 @@ public:
             if (reading && !std::isfinite(number))
                 value = before;
         }
+    }
+    // From which entry of the library something was made. Files also say which scheme of the
+    // library the program knew that wrote them.
+    template <typename Revision, typename Scheme>
+    void VisitLibraryLink(Core::Types::Uuid& identifier, Revision& revision, Scheme& schemeRevision,
+                          Scheme& recognizedAtSave, std::type_identity_t<Scheme> recognized) {
+        Visit(identifier, U"LibraryIdentifier");
+        Visit(revision, U"LibraryRevision");
+        Visit(schemeRevision, U"LibrarySchemeRevision");
+        Visit(reading ? recognizedAtSave : recognized, U"LibrarySchemeRevisionRecognizedAtSave");
     }
 
     // Of the file (see FileVersions.h); the newest when there is none.

@@ -4,7 +4,6 @@
 
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
-#include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
@@ -83,18 +82,16 @@ void RasterImage::Assign(const Object& source, uint32_t flags) {
 
 void RasterImage::Describe(const String& category, uint32_t indent) const {
     Object::Describe(category, indent);
-    const auto begin = [&](const String& format) {
-        return String::FormatWithString(format, String::FromUtf32(std::u32string(indent, U' ')));
+    const auto describe = [&](const String& name, const String::Formatter& value) {
+        DescribeValue(category, indent, name, value.ToString());
     };
-    const auto write = [&](const String::Formatter& line) {
-        Core::Log::Write(Core::Log::dump, category, line.ToString());
-    };
-    write(begin(U"{0}  Width/Height = {1}/{2}")
-              .AddPrintfArgument("%.*f", 3, Width.Get())
-              .AddPrintfArgument("%.*f", 3, Height.Get()));
-    write(begin(U"{0}  Drawing Unit = {1}").AddPrintfArgument("%.*f", 3, DrawingUnit.Get()));
-    write(begin(U"{0}  Drawing Name = {1}").AddArgument(DrawingName));
-    write(begin(U"{0}  Drawing Block Name = {1}").AddArgument(DrawingBlockName));
+    describe(U"Width/Height", String::Formatter(U"{0}/{1}")
+                                  .AddPrintfArgument("%.*f", 3, Width.Get())
+                                  .AddPrintfArgument("%.*f", 3, Height.Get()));
+    describe(U"Drawing Unit",
+             String::Formatter(U"{0}").AddPrintfArgument("%.*f", 3, DrawingUnit.Get()));
+    DescribeValue(category, indent, U"Drawing Name", DrawingName);
+    DescribeValue(category, indent, U"Drawing Block Name", DrawingBlockName);
 }
 
 void RasterImage::Accept(ProjectVisitor& visitor) {

@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "Core/Log.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Bodies/BodyModel.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
@@ -71,31 +70,22 @@ void Static::Assign(const Object& source, uint32_t flags) {
 
 void Static::Describe(const String& category, uint32_t indent) const {
     Object::Describe(category, indent);
-    const String prefix = String::FromUtf32(std::u32string(indent, U' '));
-    const auto write = [&](const String& format, const String& text) {
-        if (!text.IsEmpty())
-            Core::Log::Write(
-                Core::Log::dump, category,
-                String::Formatter(format).AddArgument(prefix).AddArgument(text).ToString());
+    const auto describeCount = [&](const String& name, uint32_t count) {
+        if (count > 0)
+            DescribeValue(category, indent, name,
+                          String::FormatWithUnsigned(U"{0}", count).ToString());
     };
-    const auto writeCount = [&](const String& format, uint32_t count) {
-        if (count != 0)
-            write(format, String::FormatWithUnsigned(U"{0}", count).ToString());
-    };
-    write(U"{0}  Drawing Unit = {1}",
-          String::Formatter(U"{0}").AddPrintfArgument("%.*f", 3, DrawingUnit.Get()).ToString());
-    write(U"{0}  Drawing Name = {1}", DrawingName);
-    write(U"{0}  Drawing Block Name = {1}", DrawingBlockName);
+    DescribeValue(
+        category, indent, U"Drawing Unit",
+        String::Formatter(U"{0}").AddPrintfArgument("%.*f", 3, DrawingUnit.Get()).ToString());
+    if (!DrawingName->IsEmpty())
+        DescribeValue(category, indent, U"Drawing Name", DrawingName);
+    if (!DrawingBlockName->IsEmpty())
+        DescribeValue(category, indent, U"Drawing Block Name", DrawingBlockName);
     if (const BodyModel* model = GetModel()) {
-        writeCount(U"{0}  # Polygons = {1}", model->GetTriangleCount());
-        writeCount(U"{0}  # Lines = {1}", model->Lines.GetCount());
+        describeCount(U"# Polygons", model->GetTriangleCount());
+        describeCount(U"# Lines", model->Lines.GetCount());
     }
-}
-
-void Static::SetSelected(bool selected, bool cascade) {
-    if (cascade)
-        Annotation->SetSelected(selected, false);
-    Object::SetSelected(selected, cascade);
 }
 
 void Static::Accept(ProjectVisitor& visitor) {
@@ -106,12 +96,11 @@ void Static::Accept(ProjectVisitor& visitor) {
 void Static::AcceptParts(ProjectVisitor& visitor, bool matches) {
     if (matches && visitor.WalkScope == ProjectVisitor::Scope::All && MaterialSlot.Material)
         visitor.VisitMaterial(*MaterialSlot.Material.Get());
-    if (visitor.WalkScope != ProjectVisitor::Scope::None)
-        Annotation->AcceptVisitor(visitor);
+    Object::AcceptParts(visitor, matches);
 }
 
-void Static::WalkParts(Visitor& visitor) {
-    visitor.WalkNode(*Annotation.Get());
+void Static::ForEachLabel(const LabelFunction& function) const {
+    function(*Annotation.Get());
 }
 
 BoundingBox Static::GetExtent(const ExtentQuery& query) const {

@@ -25,14 +25,12 @@ public:
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
     void Describe(const Core::Types::String& category, uint32_t indent) const override;
-    void SetSelected(bool selected, bool cascade) override;
     // Not without a mesh, nor with one that the file would hold only a part of.
     bool CanSerialize(const ProjectSerializationContext& context) const override;
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
-    void WalkParts(Visitor& visitor) override;
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void TransformMaterialMapping(const Matrix4f& matrix, bool recordUndo) override;
@@ -53,16 +51,19 @@ public:
 
     const BodyModel* GetModel() const;  // null until one is set
 
+    static constexpr uint32_t materialSlotId = 0x80006, animationId = 0x80008,
+                              animationSpeedId = 0x80009;
     DocumentProperty<float> DrawingUnit{this, 0x80002, 1.0f};  // in metres; the body's scale
     DocumentProperty<Core::Types::String> DrawingName{this, 0x80003, U""};
     DocumentProperty<Core::Types::String> DrawingBlockName{this, 0x80004, U""};
-    MaterialProperty MaterialSlot{this, 0x80006};
-    DocumentNodeProperty<Base::Body> Body{this, 0x80007};  // there always is one
-    DocumentProperty<uint32_t> Animation{this, 0x80008};   // which of the mesh's is played
-    DocumentProperty<float> AnimationSpeed{this, 0x80009, 1.0f};
+    MaterialProperty MaterialSlot{this, materialSlotId};
+    DocumentNodeProperty<Base::Body> Body{this, 0x80007};     // there always is one
+    DocumentProperty<uint32_t> Animation{this, animationId};  // which of the mesh's is played
+    DocumentProperty<float> AnimationSpeed{this, animationSpeedId, 1.0f};
     DocumentNodeProperty<Base::Annotation> Annotation{this, 0x8000A};  // there always is one
 
 private:
+    void ForEachLabel(const LabelFunction& function) const override;
     void VisitDrawing(FieldVisitor&& fields);
     void VisitAnimation(FieldVisitor&& fields);
     static std::unique_ptr<Object> FinishReading(ProjectDeserializationContext& context,

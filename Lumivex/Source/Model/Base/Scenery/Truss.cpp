@@ -98,12 +98,6 @@ void Truss::Assign(const Object& source, uint32_t flags) {
     Label->Assign(*truss.Label.Get(), flags);
 }
 
-void Truss::SetSelected(bool selected, bool cascade) {
-    if (cascade)
-        Label->SetSelected(selected, false);
-    Object::SetSelected(selected, cascade);
-}
-
 void Truss::Accept(ProjectVisitor& visitor) {
     if (!visitor.VisitTruss(*this))
         Object::Accept(visitor);
@@ -112,12 +106,11 @@ void Truss::Accept(ProjectVisitor& visitor) {
 void Truss::AcceptParts(ProjectVisitor& visitor, bool matches) {
     if (matches && visitor.WalkScope == ProjectVisitor::Scope::All && MaterialSlot.Material)
         visitor.VisitMaterial(*MaterialSlot.Material.Get());
-    if (visitor.WalkScope != ProjectVisitor::Scope::None)
-        Label->AcceptVisitor(visitor);
+    Object::AcceptParts(visitor, matches);
 }
 
-void Truss::WalkParts(Visitor& visitor) {
-    visitor.WalkNode(*Label.Get());
+void Truss::ForEachLabel(const LabelFunction& function) const {
+    function(*Label.Get());
 }
 
 Core::Types::BoundingBox Truss::GetExtent(const ExtentQuery& query) const {

@@ -26,12 +26,10 @@ public:
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
     std::unique_ptr<Object> Clone(Project* target) const override;
-    void SetSelected(bool selected, bool cascade) override;
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
-    void WalkParts(Visitor& visitor) override;
     // Material and label, but not what kind of truss it is.
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
@@ -57,6 +55,7 @@ public:
     uint32_t LibrarySchemeRevision = 0;
     uint32_t LibrarySchemeRevisionRecognizedAtSave = 0;
 
+    static constexpr uint32_t colorId = 0x0A000B, materialSlotId = 0x0A001D;
     DocumentProperty<Core::Types::String> Make{this, 0x0A0001, U""};
     DocumentProperty<Core::Types::String> Name{this, 0x0A0002, U""};
     DocumentProperty<Core::Types::String> Part{this, 0x0A0003, U""};
@@ -67,7 +66,7 @@ public:
     DocumentProperty<TrussBracing> TopBracings{this, 0x0A0008};
     DocumentProperty<TrussBracing> BottomBracings{this, 0x0A0009};
     DocumentProperty<float> Weight{this, 0x0A000A};  // kilograms
-    DocumentProperty<Core::Types::Color> Color{this, 0x0A000B, {0xDC, 0xC8, 0xC8, 0}};
+    DocumentProperty<Core::Types::Color> Color{this, colorId, {0xDC, 0xC8, 0xC8, 0}};
     DocumentProperty<float> TubeDiameter{this, 0x0A000C, 0.05f};
     DocumentProperty<float> BraceDiameter{this, 0x0A000D, 0.02f};
     DocumentProperty<float> SectionWidth{this, 0x0A000E, 0.34f};
@@ -81,7 +80,7 @@ public:
     DocumentProperty<int32_t> TopBracingCount{this, 0x0A001A};
     DocumentProperty<int32_t> BottomBracingCount{this, 0x0A001B};
     DocumentNodeProperty<Base::Body> Body{this, 0x0A001C};  // there always is one
-    MaterialProperty MaterialSlot{this, 0x0A001D};
+    MaterialProperty MaterialSlot{this, materialSlotId};
     DocumentNodeProperty<TrussAnnotation> Label{this, 0x0A001E};  // there always is one
     DocumentProperty<Core::Types::String> Annotation{this, 0x0A001F, U""};
     DocumentProperty<bool> ShowPart{this, 0x0A0020};
@@ -91,6 +90,7 @@ public:
     DocumentProperty<LengthUnit> Units{this, 0x0A0024};
 
 private:
+    void ForEachLabel(const LabelFunction& function) const override;
     bool IsGeneric() const { return Make.Get() == U"Generic"; }
     void VisitLibraryEntry(FieldVisitor& fields);
     // Older files hold other values for the length and the diameter than the truss does.

@@ -80,12 +80,8 @@ void Truss::VisitLibraryEntry(FieldVisitor& fields) {
     const bool hasFlag = fields.GetVersion() >= firstVersionWithEndings;
     if (hasFlag)
         fields.Visit(Editable);
-    fields.Visit(LibraryIdentifier, U"LibraryIdentifier");
-    fields.Visit(LibraryRevision, U"LibraryRevision");
-    fields.Visit(LibrarySchemeRevision, U"LibrarySchemeRevision");
-    uint32_t recognized = recognizedLibraryScheme;
-    fields.Visit(fields.IsReading() ? LibrarySchemeRevisionRecognizedAtSave : recognized,
-                 U"LibrarySchemeRevisionRecognizedAtSave");
+    fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
+                            LibrarySchemeRevisionRecognizedAtSave, recognizedLibraryScheme);
     fields.Visit(Make, U"Make");
     fields.Visit(Name, U"Name");
     fields.Visit(Part, U"Part");

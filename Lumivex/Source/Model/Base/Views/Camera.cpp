@@ -52,47 +52,25 @@ enum Functions : int32_t {
     Time = 15
 };
 
+constexpr Channel poseChannels[] = {
+    {U"X", Channel::Coarse, 1, Other},     {U"X Fine", Channel::Fine, 0, Other},
+    {U"Y", Channel::Coarse, 3, Other},     {U"Y Fine", Channel::Fine, 2, Other},
+    {U"Z", Channel::Coarse, 5, Other},     {U"Z Fine", Channel::Fine, 4, Other},
+    {U"Pan", Channel::Coarse, 7, Turn},    {U"Pan Fine", Channel::Fine, 6, Turn},
+    {U"Tilt", Channel::Coarse, 9, Turn},   {U"Tilt Fine", Channel::Fine, 8, Turn},
+    {U"Pitch", Channel::Coarse, 11, Turn}, {U"Pitch Fine", Channel::Fine, 10, Turn},
+};
+// Behind the pose.
 constexpr Channel legacy8BitChannels[] = {
-    {U"X", Channel::Coarse, 1, Other},
-    {U"X Fine", Channel::Fine, 0, Other},
-    {U"Y", Channel::Coarse, 3, Other},
-    {U"Y Fine", Channel::Fine, 2, Other},
-    {U"Z", Channel::Coarse, 5, Other},
-    {U"Z Fine", Channel::Fine, 4, Other},
-    {U"Pan", Channel::Coarse, 7, Turn},
-    {U"Pan Fine", Channel::Fine, 6, Turn},
-    {U"Tilt", Channel::Coarse, 9, Turn},
-    {U"Tilt Fine", Channel::Fine, 8, Turn},
-    {U"Pitch", Channel::Coarse, 11, Turn},
-    {U"Pitch Fine", Channel::Fine, 10, Turn},
-    {U"-", Channel::Single, -1, Other},
-    {U"Ambient", Channel::Single, -1, Intensity},
-    {U"Exposure", Channel::Single, -1, Exposure},
-    {U"-", Channel::Single, -1, Other},
-    {U"Filter", Channel::Single, -1, Other},
-    {U"Scene", Channel::Single, -1, Other},
+    {U"-", Channel::Single, -1, Other},           {U"Ambient", Channel::Single, -1, Intensity},
+    {U"Exposure", Channel::Single, -1, Exposure}, {U"-", Channel::Single, -1, Other},
+    {U"Filter", Channel::Single, -1, Other},      {U"Scene", Channel::Single, -1, Other},
 };
 constexpr Channel legacy16BitChannels[] = {
-    {U"X", Channel::Coarse, 1, Other},
-    {U"X Fine", Channel::Fine, 0, Other},
-    {U"Y", Channel::Coarse, 3, Other},
-    {U"Y Fine", Channel::Fine, 2, Other},
-    {U"Z", Channel::Coarse, 5, Other},
-    {U"Z Fine", Channel::Fine, 4, Other},
-    {U"Pan", Channel::Coarse, 7, Turn},
-    {U"Pan Fine", Channel::Fine, 6, Turn},
-    {U"Tilt", Channel::Coarse, 9, Turn},
-    {U"Tilt Fine", Channel::Fine, 8, Turn},
-    {U"Pitch", Channel::Coarse, 11, Turn},
-    {U"Pitch Fine", Channel::Fine, 10, Turn},
-    {U"FoV", Channel::Coarse, 13, Zoom},
-    {U"FoV Fine", Channel::Fine, 12, Zoom},
-    {U"Ambient", Channel::Coarse, 15, Intensity},
-    {U"Ambient Fine", Channel::Fine, 14, Intensity},
-    {U"Exposure", Channel::Coarse, 17, Exposure},
-    {U"Exposure Fine", Channel::Fine, 16, Exposure},
-    {U"Filter", Channel::Single, -1, Other},
-    {U"Scene", Channel::Single, -1, Other},
+    {U"FoV", Channel::Coarse, 13, Zoom},          {U"FoV Fine", Channel::Fine, 12, Zoom},
+    {U"Ambient", Channel::Coarse, 15, Intensity}, {U"Ambient Fine", Channel::Fine, 14, Intensity},
+    {U"Exposure", Channel::Coarse, 17, Exposure}, {U"Exposure Fine", Channel::Fine, 16, Exposure},
+    {U"Filter", Channel::Single, -1, Other},      {U"Scene", Channel::Single, -1, Other},
 };
 constexpr Channel positionChannels[] = {
     {U"Catalog", Channel::Single, -1, Other},     {U"Camera Position", Channel::Single, -1, Other},
@@ -106,26 +84,33 @@ constexpr Channel positionChannels[] = {
 
 struct Personality {
     Uuid identifier;
-    std::span<const Channel> channels;  // "Filter" and "Scene" come only with the extended ones
+    std::span<const Channel> pose;
+    std::span<const Channel> others;  // "Filter" and "Scene" come only with the extended ones
 };
 const Personality personalities[] = {
     {{{0xD4, 0xF2, 0xD8, 0x89, 0x94, 0x87, 0x4E, 0x06, 0x84, 0x15, 0x07, 0x62, 0xC1, 0x3A, 0x51,
        0x52}},
-     std::span(legacy8BitChannels).first(16)},
+     poseChannels,
+     std::span(legacy8BitChannels).first(4)},
     {{{0x6B, 0x0F, 0x4E, 0xE9, 0x32, 0x93, 0x40, 0x59, 0x92, 0xAD, 0x2C, 0xA6, 0x93, 0x1B, 0xE7,
        0xB4}},
+     poseChannels,
      legacy8BitChannels},
     {{{0x64, 0xCB, 0x64, 0xBF, 0xCB, 0xC5, 0x40, 0x9A, 0x80, 0xD3, 0x6E, 0xE6, 0x9F, 0xA2, 0xD7,
        0x24}},
-     std::span(legacy16BitChannels).first(18)},
+     poseChannels,
+     std::span(legacy16BitChannels).first(6)},
     {{{0xF5, 0xE1, 0xF8, 0x73, 0x60, 0x7F, 0x42, 0x22, 0xBF, 0x4C, 0xB2, 0x9A, 0xF4, 0xE4, 0xF2,
        0xBE}},
+     poseChannels,
      legacy16BitChannels},
     {{{0xD1, 0x15, 0x03, 0x0B, 0xC0, 0x6C, 0x46, 0x17, 0x8A, 0x0C, 0x9D, 0x55, 0xA2, 0x6F, 0x70,
        0xC3}},
+     {},
      std::span(positionChannels).first(12)},
     {{{0x41, 0xD1, 0xC0, 0xED, 0x39, 0xA6, 0x47, 0x82, 0xA8, 0x33, 0xA3, 0x5A, 0xD4, 0x8E, 0xA9,
        0x48}},
+     {},
      positionChannels},
 };
 
@@ -397,12 +382,14 @@ Uuid Camera::GetModeIdentifier() const {
 
 uint16_t Camera::GetChannelCount() const {
     const Personality* personality = FindPersonality(PatchMode);
-    return personality ? uint16_t(personality->channels.size()) : 0;
+    return personality ? uint16_t(personality->pose.size() + personality->others.size()) : 0;
 }
 
 void Camera::GetChannels(std::vector<PatchChannel>& channels) const {
-    if (const Personality* personality = FindPersonality(PatchMode))
-        channels.insert(channels.end(), personality->channels.begin(), personality->channels.end());
+    if (const Personality* personality = FindPersonality(PatchMode)) {
+        for (const auto part : {personality->pose, personality->others})
+            channels.insert(channels.end(), part.begin(), part.end());
+    }
 }
 
 void Camera::SetPose(const CameraPose& pose) {

@@ -20,10 +20,6 @@ namespace {
 
 constexpr Core::Types::Color white{255, 255, 255, 255}, halfWhite{255, 255, 255, 128};
 
-Matrix4f Scale(float x, float y, float z) {
-    return {{{x, 0, 0, 0}, {0, y, 0, 0}, {0, 0, z, 0}, {0, 0, 0, 1}}};
-}
-
 }  // namespace
 
 BodyPlanPass::BodyPlanPass(RenderCommandEncoder& encoder, const RenderView& view,
@@ -128,7 +124,7 @@ void BodyPlanPass::DrawImageQuad(const BodyRenderInstance& instance) {
     const auto& image = static_cast<const Model::Base::RasterImage&>(*instance.description.object);
     SetColor(white);
     const DrawRecord before = bound;
-    bound.objectTransform.PreMultiply(Scale(image.Width, 1, -image.Height));
+    bound.objectTransform.PreMultiply(Matrix4f::FromScale(image.Width, 1, -image.Height));
     bound.textures[0] = picture;
     encoder.SetAlphaBlending();
     if (view.solidFaces)
@@ -148,9 +144,9 @@ void BodyPlanPass::DrawMaterialMapping(const BodyRenderInstance& instance) {
     // The mapping is in metres, whatever the unit of the mesh.
     const float toMesh = 1 / instance.scale;
     bound.objectTransform.PreMultiply(
-        Scale(material->Width, material->Height, 1) *
+        Matrix4f::FromScale(material->Width, material->Height, 1) *
         instance.description.materialSlot->MappingTransformation.Get() *
-        Scale(toMesh, toMesh, toMesh));
+        Matrix4f::FromScale(toMesh, toMesh, toMesh));
     bound.depthCompare = DepthCompare::LessOrEqual;
     if (!view.solidFaces) {
         encoder.SetColorParameters(halfWhite, view.outputColorMode);
@@ -161,7 +157,7 @@ void BodyPlanPass::DrawMaterialMapping(const BodyRenderInstance& instance) {
     }
     if (view.mappingRegion) {
         const auto [left, top, right, bottom] = *view.mappingRegion;
-        bound.objectTransform.PreMultiply(Scale(right - left, top - bottom, 1) *
+        bound.objectTransform.PreMultiply(Matrix4f::FromScale(right - left, top - bottom, 1) *
                                           Matrix4f::FromTranslation({left, 1 - top, 0}));
     }
     encoder.SetColorParameters(white, view.outputColorMode);

@@ -6,7 +6,9 @@
 #include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Bodies/MaterialProperty.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Lighting/LightingShape.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -14,6 +16,7 @@
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
+#include "Model/Wizards/WizardPart.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Bodies/BodySkin.h"
 #include "UI/Gx/Bodies/MaterialCache.h"
@@ -48,39 +51,40 @@ constexpr float fixtureLift = 1.5f;
 
 // What news makes stale, be it of the object or of a node below it.
 uint32_t GetStaleParts(uint32_t id) {
+    using namespace Model::Base;
     using enum BodyRenderInstance::Stale;
     switch (id) {
-        case 0x040001:  // Layer
-        case 0x040005:  // AffectsLight
+        case Object::layerId:
+        case Object::affectsLightId:
         case Object::visibilityChanged:
-        case 0x05001C:  // PlotSymbolUse
-        case 0x0D0009:  // PlotSymbol
-        case 0x2F0001:  // Selected
-        case 0x2F0002:  // Highlighted
-        case 0x2F0003:  // Marked
-        case 0x340001:  // the patch of a controller
+        case LightingFixture::plotSymbolUseId:
+        case Fixture::plotSymbolId:
+        case Object::selectedId:
+        case Object::highlightedId:
+        case Object::markedId:
+        case FixtureController::patchId:
             return staleVisibility;
         case Object::motionFixtureChanged:
         case Object::drawingChanged:
-        case 0x04000A:  // MotionTransformation
+        case Object::motionId:
         case Object::lightChanged:
-        case 0x050003:  // MountTransformation
-        case 0x400002:  // Scale of a body
-        case 0x410003:  // MountOffset
-        case 0x410005:  // LivePoseTransformation
-        case 0x440001:  // Diameter of a lighting shape
+        case LightingFixture::mountId:
+        case Body::scaleId:
+        case LightingFixturePart::mountOffsetId:
+        case LightingFixturePart::livePoseTransformationId:
+        case LightingShape::diameterId:
             return staleTransform;
-        case 0x400001:  // Model of a body
+        case Body::modelId:
             return staleMesh;
-        case 0x080008:  // Animation
-        case 0x080009:  // AnimationSpeed
+        case Static::animationId:
+        case Static::animationSpeedId:
             return staleAnimation;
         // With a normal map the mesh needs tangents.
-        case 0x080006:  // the material slots of statics, trusses and the parts of wizards
-        case 0x0A001D:
-        case 0x490002:
+        case Static::materialSlotId:
+        case Truss::materialSlotId:
+        case Model::Wizards::WizardPart::materialSlotId:
             return staleMesh | staleMaterial;
-        case 0x0A000B:  // Color of a truss
+        case Truss::colorId:
             return staleMaterial;
     }
     switch (NodeType(id & 0xFFFF0000)) {

@@ -5,9 +5,7 @@
 #include <optional>
 
 #include "Core/Concurrency/WorkerThread.h"
-#include "Core/Imaging/ImageData.h"
 #include "Core/Log.h"
-#include "Core/Resource.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Bodies/MaterialProperty.h"
@@ -18,7 +16,6 @@
 namespace UI::Gx {
 
 using Core::Imaging::Image;
-using Core::Imaging::ImageData;
 using Core::Types::Color;
 using Core::Types::Ref;
 using Core::Types::String;
@@ -106,16 +103,6 @@ Matrix4f FitPicture(float width, float height) {
 // One byte of a picture is the same texture for whichever channel wants it.
 Uuid DeriveChannelKey(const Uuid& image, const Channel& channel) {
     return channel.byte ? Uuid::CreateNameBased(image, *channel.byte) : image;
-}
-
-Ref<ImageStoredImageData> LoadPicture(const char* name) {
-    const Core::Resource::Entry* entry = Core::Resource::Find(name);
-    if (!entry)
-        return nullptr;
-    ImageData::Bytes bytes;
-    bytes.SetCount(entry->size);
-    std::copy_n(entry->data, entry->size, bytes.begin());
-    return ImageStoredImageData::Create(ImageData::Create(std::move(bytes), true), nullptr);
 }
 
 Ref<Image> CreateWhitePixel() {
@@ -260,7 +247,7 @@ MaterialCache::Handle MaterialCache::GetParticleMaterial(BodyInstanceKind kind) 
     const ParticleLook& look = particleLooks[index];
     Ref<ImageStoredImageData>& picture = particlePictures[index];
     if (!picture)
-        picture = LoadPicture(look.picture);
+        picture = ImageStoredImageData::CreateFromResource(look.picture, true);
     Recipe recipe{.name = look.name,
                   .description = DescribeDefault(),
                   .images = {picture},

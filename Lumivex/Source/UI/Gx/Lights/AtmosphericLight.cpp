@@ -16,10 +16,7 @@ void AtmosphericLight::Update(std::span<Model::Base::Smoke* const> boxes, float 
     hasTooMany = false;
     ChooseSampleCounts(options, level);
     for (const Model::Base::Smoke* box : boxes) {
-        const Matrix4f halfSize{{{box->Width / 2, 0, 0, 0},
-                                 {0, box->Height / 2, 0, 0},
-                                 {0, 0, box->Depth / 2, 0},
-                                 {0, 0, 0, 1}}};
+        const auto halfSize = Matrix4f::FromScale(box->Width / 2, box->Height / 2, box->Depth / 2);
         Matrix4f toUnitCube = halfSize * box->GetSceneTransformation() * box->MotionTransformation;
         if (!(box->Density >= 1e-6f) || !toUnitCube.Invert())
             continue;

@@ -23,7 +23,6 @@ public:
     const Model::Base::LightBeam& GetBeam() const { return *modelBeam; }
     const Model::Base::LightBeamState& GetState() const { return states[current]; }
     const BeamLight& GetRecord() const { return record; }
-    const Core::Types::Cone& GetCone() const { return cone; }  // holds all its light
     ViewTransform GetShadowView() const;
     int32_t GetShadowBlurRadius() const;  // texels; 0 for none
 

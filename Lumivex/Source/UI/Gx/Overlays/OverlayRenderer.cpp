@@ -17,10 +17,9 @@ namespace {
 // All but what changes many times a second while a show runs or the user looks around
 bool MayChangeLayouts(const DocumentNode& node, PropertyChange change) {
     const NodeType type = node.GetType();
-    constexpr uint32_t motionTransformation = 0x04000A, highlighted = 0x2F0002;
     return type != NodeType::DmxUniverse && type != NodeType::Camera &&
            type != NodeType::LightingFixturePart && change.id != Object::motionChanged &&
-           change.id != motionTransformation && change.id != highlighted;
+           change.id != Object::motionId && change.id != Object::highlightedId;
 }
 
 struct ObjectCollector : ProjectVisitor {

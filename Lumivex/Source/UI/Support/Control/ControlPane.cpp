@@ -2,7 +2,13 @@
 
 #include "Core/Resource.h"
 #include "Model/Base/Dmx/DmxUniverseFeedbackBuffer.h"
-#include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Fixtures/EffectFixture.h"
+#include "Model/Base/Fixtures/FixtureController.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Optics/FrameList.h"
+#include "Model/Base/Optics/LightingFixtureLightSource.h"
+#include "Model/Base/Optics/LightingFixtureWheel.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/SelectionQueries.h"
 #include "UI/Support/Control/PaneWindow.h"
@@ -19,27 +25,17 @@ namespace {
 
 // What decides which fixtures have which rows, and how these read.
 std::vector<DocumentPropertiesTrigger::Match> GetMatches() {
-    using enum NodeType;
-    return {
-        {Any, 0x2F0001},                        // Selected
-        {Any, 0xD0001},                         // Make
-        {Any, 0xD0002},                         // Name
-        {Any, 0xD0006},                         // Channel
-        {FixtureController, 0x340002},          // ActiveMode
-        {LightingFixtureWheel, 0x120001},       // Slots
-        {FrameList, 0xE0003},                   // Frames
-        {FrameListFrame, 0xF0001},              // Filter
-        {FrameListFrame, 0xF0002},              // Gobo
-        {LightingFixture, 0x5001A},             // InternalAccessory
-        {LightingFixture, 0x5001B},             // ExternalAccessory
-        {LightingFixtureLightSource, 0x30002},  // ActiveOptics
-        {MotionFixture, 0x3C0002},              // XRange
-        {MotionFixture, 0x3C0003},              // YRange
-        {MotionFixture, 0x3C0004},              // ZRange
-        {MotionFixture, 0x3C0008},              // AlphaRange
-        {EffectFixture, 0x90004},               // PanRange
-        {EffectFixture, 0x90005},               // TiltRange
-    };
+    std::vector<DocumentPropertiesTrigger::Match> matches;
+    for (const uint32_t id :
+         {Fixture::selectedId, Fixture::makeId, Fixture::nameId, Fixture::channelId,
+          FixtureController::activeModeId, LightingFixtureWheel::slotsId, FrameList::framesId,
+          FrameList::Frame::filterId, FrameList::Frame::goboId,
+          LightingFixture::internalAccessoryId, LightingFixture::externalAccessoryId,
+          LightingFixtureLightSource::activeOpticsId, MotionFixture::xRangeId,
+          MotionFixture::yRangeId, MotionFixture::zRangeId, MotionFixture::alphaRangeId,
+          EffectFixture::panRangeId, EffectFixture::tiltRangeId})
+        matches.push_back({NodeType::Any, id});
+    return matches;
 }
 
 }  // namespace

@@ -30,10 +30,12 @@ void Patch(Fixture& fixture, const PatchEntry& entry, bool recordUndo) {
         return;
     controller.Patch.Set(universe, entry.Address, recordUndo);
 
-    const auto mode = std::ranges::find_if(controller.Modes, [&](const FixtureControllerMode& m) {
-        return entry.Mode.IsNil() ? m.Parameters.size() == entry.ChannelCount
-                                  : m.LibraryIdentifier == entry.Mode;
-    });
+    if (entry.Mode.IsNil()) {
+        controller.SetModeByChannelCount(entry.ChannelCount, recordUndo);
+        return;
+    }
+    const auto mode =
+        std::ranges::find(controller.Modes, entry.Mode, &FixtureControllerMode::LibraryIdentifier);
     if (mode != controller.Modes.end())
         controller.ActiveMode.Set(int32_t(mode - controller.Modes.begin()), recordUndo);
 }

@@ -1,6 +1,7 @@
 #include "UI/Support/Show/ConsoleLink.h"
 
 #include <algorithm>
+#include <array>
 #include <bitset>
 #include <utility>
 
@@ -19,8 +20,6 @@ using Communication::Base::UserSession;
 using Core::Types::Uuid;
 
 namespace {
-
-constexpr uint32_t selectedId = 0x2F0001, channelId = 0xD0006;
 
 using ChannelSet = std::bitset<UINT16_MAX + 1>;
 
@@ -50,14 +49,15 @@ std::vector<uint16_t> Sorted(std::vector<uint16_t> channels) {
     return channels;
 }
 
-std::vector<UserSession::DmxLevel> GetChangedLevels(
-    const DmxUniverseFeedbackBuffer::UniverseDmxLevels& block) {
-    std::vector<UserSession::DmxLevel> levels;
-    for (uint32_t slot = 0; slot < block.Changed.size(); ++slot) {
+void SendLevels(UserSession& session, const Uuid& universe,
+                const DmxUniverseFeedbackBuffer::UniverseDmxLevels& block) {
+    std::array<UserSession::DmxLevel, DmxUniverse::channelCount> levels;
+    size_t count = 0;
+    for (uint32_t slot = 0; slot < levels.size(); ++slot) {
         if (block.Changed[slot])
-            levels.push_back({slot, block.Levels[slot]});
+            levels[count++] = {slot, block.Levels[slot]};
     }
-    return levels;
+    session.SendDmxLevels(universe, {levels.data(), count});
 }
 
 }  // namespace
@@ -68,7 +68,7 @@ ConsoleLink::ConsoleLink(Project& project, Communication::Base::CommunicationMan
       manager(manager),
       input(input),
       trigger(new DocumentPropertiesTrigger(
-          *this, {{NodeType::Any, selectedId}, {NodeType::Any, channelId}})) {
+          *this, {{NodeType::Any, Fixture::selectedId}, {NodeType::Any, Fixture::channelId}})) {
     trigger->Attach(project);
     manager.AddHandler(*this);
 }
@@ -135,6 +135,9 @@ bool ConsoleLink::SelectChannels(const Channels& channels) {
     ChannelSet wanted;
     for (const uint16_t channel : channels)
         wanted[channel] = channel != 0;
+    if (wanted.count() == baseline.size() &&
+        std::ranges::all_of(baseline, [&](uint16_t channel) { return wanted[channel]; }))
+        return false;
 
     const DocumentWriteTransactionLock lock(&project);
     std::vector<std::pair<uint16_t, Fixture*>> found;
@@ -174,22 +177,22 @@ void ConsoleLink::SendSelection() {
         session->SendFixtureSelection(channels);
 }
 
-void ConsoleLink::SendDmxFeedback(const DmxUniverseFeedbackBuffer& buffer) {
-    DmxUniverseFeedbackBuffer local;
+void ConsoleLink::SendDmxFeedback(DmxUniverseFeedbackBuffer& buffer) {
     {
         const auto list = manager.LockUserSessions();
         UserSession* session = manager.FindUserSession(linked);
         if (session && !buffer.FixtureValues.empty())
             session->SendFixtureValues(buffer.FixtureValues);
-        for (const auto& block : buffer.Universes) {
-            const auto* source = input.GetSource(*block.Universe);
-            if (session && takesLevels && source)
-                session->SendDmxLevels(source->Identifier, GetChangedLevels(block));
-            else
-                local.Universes.push_back(block);
+        if (session && takesLevels) {
+            std::erase_if(buffer.Universes, [&](const auto& block) {
+                const auto* source = input.GetSource(*block.Universe);
+                if (source)
+                    SendLevels(*session, source->Identifier, block);
+                return source != nullptr;
+            });
         }
     }
-    local.ApplyToUniverses();
+    buffer.ApplyToUniverses();
 }
 
 }  // namespace UI::Support

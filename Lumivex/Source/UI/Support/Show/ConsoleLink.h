@@ -52,9 +52,9 @@ public:
 
     // Both without a hold on the project.
     void Update(Conditions conditions);  // once a frame
-    // Pan and tilt go to the linked console, and so do levels where it takes them. All other levels
-    // go into the project's universes, until the network changes those.
-    void SendDmxFeedback(const Model::Base::DmxUniverseFeedbackBuffer& buffer);
+    // Pan and tilt go to the linked console, and so do levels where it takes them, which leave the
+    // buffer. All others go into the project's universes, until the network changes those.
+    void SendDmxFeedback(Model::Base::DmxUniverseFeedbackBuffer& buffer);
 
     bool IsLinked() const { return !linked.IsNil(); }
     bool CanSendDmxLevels() const { return takesLevels; }  // to a linked console

@@ -55,7 +55,7 @@ protected:
     Gx::RenderResources& resources;
     GxUiWindowHost host{*this};
     Core::Types::Ref<Support::GxUiSpace> space;
-    Support::PrimitiveBuffer primitiveBuffer, wideLineBuffer{true};
+    Support::PrimitiveBuffer primitiveBuffer;
 
 private:
     void RenderRealTimeFrame() override;

@@ -1,6 +1,8 @@
 #include "UI/Windows/Simulator/SimulatorViewTriggers.h"
 
 #include "Application/Settings/Configuration.h"
+#include "Model/Base/Project/FilterSet.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "UI/Windows/Simulator/SimulatorViewWindow.h"
@@ -15,9 +17,6 @@ using Matches = std::vector<Model::Base::DocumentPropertiesTrigger::Match>;
 
 namespace {
 
-constexpr uint32_t filterSetContent = 0x140003;
-constexpr uint32_t layerLocked = 0x130008;
-
 template <typename... Properties>
 Matches MatchAll(NodeType type, const Properties&... properties) {
     return {{type, properties.GetId()}...};
@@ -29,7 +28,7 @@ Matches MatchSettings(const SimulatorView& view) {
         view.CustomTypeModelSpace, view.LayerSet, view.PlotStyle, view.Widgets, view.HiddenObjects,
         view.ProjectInformation, view.FixtureInformation, view.SelectionNavigator,
         view.ViewNavigator, view.Grid, view.GridWidth, view.GridHeight);
-    matches.push_back({NodeType::FilterSet, filterSetContent});
+    matches.push_back({NodeType::FilterSet, Model::Base::FilterSet::itemsId});
     matches.push_back({NodeType::PlotStyle, Model::Plots::PlotStyle::styleChanged});
     return matches;
 }
@@ -50,9 +49,9 @@ SimulatorViewTriggers::SimulatorViewTriggers(SimulatorViewWindow& window)
       camera(*this, MatchCamera(*window.view.Camera.Get())),
       drawing(*this, {{NodeType::Any, Object::drawingChanged}}),
       plotAppearance(*this, {{NodeType::Any, Object::plotAppearanceChanged}}),
-      highlight(*this, MatchAll(NodeType::Any, window.view.Camera->Highlighted)),
-      selection(*this, {{NodeType::Any, window.view.Camera->Selected.GetId()},
-                        {NodeType::Layer, layerLocked}}) {
+      highlight(*this, {{NodeType::Any, Object::highlightedId}}),
+      selection(*this, {{NodeType::Any, Object::selectedId},
+                        {NodeType::Layer, Model::Base::Layer::lockedId}}) {
     for (Trigger* trigger : {&settings, &camera})
         trigger->Attach(window.view);
     for (Trigger* trigger : {&drawing, &plotAppearance, &highlight, &selection})

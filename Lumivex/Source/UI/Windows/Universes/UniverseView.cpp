@@ -6,6 +6,7 @@
 #include "Core/Clock.h"
 #include "Model/Base/Bodies/Material.h"
 #include "Model/Base/Media/TextureGenerator.h"
+#include "Model/Base/Objects/Selectable.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/SelectionQueries.h"
 #include "UI/PromptHandlers/PatchPromptHandler.h"
@@ -25,8 +26,7 @@ using Support::SelectablesDragAndDrop;
 
 namespace {
 
-constexpr uint32_t selectedId = 0x2F0001;  // Selectable::Selected
-constexpr int32_t scrollStep = 40;         // pixels for a notch of the wheel, or a key
+constexpr int32_t scrollStep = 40;  // pixels for a notch of the wheel, or a key
 
 TextureGenerator* FindDraggedGenerator(DragAndDrop& drag) {
     if (drag.Kind != MaterialDragAndDrop::kind)
@@ -53,7 +53,8 @@ UniverseView::UniverseView(ScrollWindow& scrollWindow, const UniverseServices& s
                       Core::Types::Color::FromArgb(UniverseStyle::backgroundColor)),
       scrollWindow(scrollWindow),
       services(services),
-      selectionTrigger(new DocumentPropertiesTrigger(*this, {{NodeType::Any, selectedId}})),
+      selectionTrigger(
+          new DocumentPropertiesTrigger(*this, {{NodeType::Any, Selectable::selectedId}})),
       levelTrigger(new DocumentNodePropertiesTrigger(
           *this, {DmxUniverse::programLevelsChanged, DmxUniverse::networkLevelsChanged})),
       patchTrigger(new DocumentNodePropertiesTrigger(*this, {DmxUniverse::patchChanged})),
