@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "Core/FontList.h"
 #include "Core/FreeTypeFace.h"
 #include "Core/Resource.h"
 #include "Lumivex/UI/Gx/Picture.h"
@@ -28,6 +29,17 @@ protected:
              .width = uint32_t(width),
              .height = uint32_t(height)},
             pixels);
+    }
+
+    // As the program's interface has them, but for English alone
+    static Core::Types::Ref<Core::FontList> LoadFonts(bool bold = false) {
+        using Core::Types::String;
+        const Core::Types::Ref<Core::FontList> fonts = new Core::FontList;
+        fonts->AddFace(
+            Core::FreeTypeFace::CreateFromResource(bold ? String(U"Fonts/NotoSans-Bold.ttf")
+                                                        : String(U"Fonts/NotoSans-Regular.ttf")),
+            1);
+        return fonts;
     }
 
     // Of a flat texture of any format but whole numbers

@@ -2,10 +2,7 @@
 
 #include "Application/Settings/Configuration.h"
 #include "Lumivex/UI/Gx/GraphicsTest.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
-#include "Model/Base/Bodies/BodyModelKey.h"
-#include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/Static.h"
+#include "Lumivex/UI/Gx/SceneSamples.h"
 #include "Model/Base/Views/CameraPose.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Viewport/ViewportRenderer.h"
@@ -40,17 +37,8 @@ protected:
         return added;
     }
 
-    // With a material of its own
     Model::Base::Static& AddBox(const Vector3f& size, const Vector3f& centre) {
-        auto box = std::make_unique<Model::Base::Static>(project.get());
-        box->Body->Build(Model::Base::BodyModelKey(0).Add(size.x).Add(size.y).Add(size.z),
-                         [&](Model::Base::BodyModelBuilder& builder) {
-                             builder.AddBox(size);
-                             builder.DetectEdges();
-                         });
-        box->MaterialSlot.Material.Set(std::make_unique<Model::Base::Material>(project.get()),
-                                       false);
-        return Add(std::move(box), centre);
+        return Add(MakeBox(*project, size), centre);
     }
 
     void LookAt(const Vector3f& eye, const Vector3f& target) {

@@ -7,6 +7,7 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Support/BlockTreeBytes.h"
+#include "Support/Near.h"
 
 namespace Model::Base {
 namespace {
@@ -23,11 +24,6 @@ struct Label : Annotation {
     }
 };
 
-void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
-    EXPECT_LT((actual - expected).GetLength(), 1e-5f)
-        << actual.x << ", " << actual.y << ", " << actual.z;
-}
-
 TEST(AnnotationTest, KeepsItsPlaceBesideItsObject) {
     TestProject project;
     Group* group = project.Objects.AddWithoutUndo(std::make_unique<Group>(&project));
@@ -39,21 +35,21 @@ TEST(AnnotationTest, KeepsItsPlaceBesideItsObject) {
 
     const ExtentQuery top{.View = ViewClass::Top, .Space = ModelSpace::Plot};
     group->Transform(TransformationTarget::Scene, At(5, 0, 5), TransformationMode::World, true);
-    ExpectNear(label->GetExtent(top).minimum, {5, 0, 5});
-    ExpectNear(label->GetExtent(top).maximum, {6, 0, 5});
+    ExpectNear(label->GetExtent(top).minimum, {5, 0, 5}, 1e-5f);
+    ExpectNear(label->GetExtent(top).maximum, {6, 0, 5}, 1e-5f);
 
     // Aside by hand, then the object turns to the right by a quarter, and its label with it.
     label->Transform(TransformationTarget::PlotTop, At(0, 0, 2), TransformationMode::World, true);
     label->Transform(TransformationTarget::Scene, At(9), TransformationMode::World, true);
-    ExpectNear(label->GetExtent(top).minimum, {5, 0, 7});
+    ExpectNear(label->GetExtent(top).minimum, {5, 0, 7}, 1e-5f);
     Matrix4f turn;
     turn.SetEulerRotation({0, -1.5707964f, 0});
     group->Transform(TransformationTarget::Scene, turn, TransformationMode::Local, true);
-    ExpectNear(label->GetSceneTransformation().GetRow(0), {0, 0, 1});
+    ExpectNear(label->GetSceneTransformation().GetRow(0), {0, 0, 1}, 1e-5f);
     const BoundingBox turned = label->GetExtent(top);
-    ExpectNear(turned.maximum - turned.minimum, {0, 0, 1});
+    ExpectNear(turned.maximum - turned.minimum, {0, 0, 1}, 1e-5f);
     project.GetUndo().Undo();
-    ExpectNear(label->GetExtent(top).minimum, {5, 0, 7});
+    ExpectNear(label->GetExtent(top).minimum, {5, 0, 7}, 1e-5f);
 
     group->PlotTopTransformation.Set(At(0, 0, 4), true);
     label->ResetPlotTransformation(TransformationTarget::PlotTop, true);

@@ -6,6 +6,7 @@
 #include "Lumivex/Model/Base/Optics/Records.h"
 #include "Model/Base/Optics/LightingFixtureWheel.h"
 #include "Model/Base/Project/Project.h"
+#include "Support/Near.h"
 #include "Support/PrintString.h"
 
 namespace Model::Base {
@@ -27,11 +28,6 @@ std::unique_ptr<Frame> MakeFilterFrame(Project* project, const String& code) {
     auto frame = std::make_unique<Frame>(project);
     frame->Filter.Set(std::make_unique<Filter>(project), false)->Code.Edit() = code;
     return frame;
-}
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected, float tolerance) {
-    EXPECT_LT((actual - expected).GetLength(), tolerance)
-        << actual.x << " " << actual.y << " " << actual.z;
 }
 
 TEST(FilterTest, PassesLightAsColourScienceSays) {

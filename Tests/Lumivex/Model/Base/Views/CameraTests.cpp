@@ -13,6 +13,7 @@
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Support/Near.h"
 
 namespace Model::Base {
 namespace {
@@ -20,11 +21,6 @@ namespace {
 using Core::Types::Composite::Vector3f;
 
 constexpr float degree = std::numbers::pi_v<float> / 180;
-
-void ExpectNear(const Vector3f& a, const Vector3f& b, float tolerance = 1e-3f) {
-    EXPECT_LT((a - b).GetLength(), tolerance)
-        << a.x << " " << a.y << " " << a.z << " instead of " << b.x << " " << b.y << " " << b.z;
-}
 
 CameraPose LookAt(const Vector3f& eye, const Vector3f& target) {
     CameraPose pose;

@@ -1,10 +1,7 @@
 #include "BodyTest.h"
-#include "Core/Imaging/ImageEXR.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
-#include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Wizards/Panel.h"
-#include "Support/TemporaryFolder.h"
 
 namespace UI::Gx {
 
@@ -14,21 +11,12 @@ class LitSurfaceTest : public BodyTest {
 protected:
     LitSurfaceTest() { camera.ambientLevel = 0; }
 
-    // A bright sky over a dark ground, with a window; as half floats.
+    // A bright sky over a dark ground, with a window
     Model::Base::Object& AddPanorama() {
-        constexpr int width = 64, height = 32;
-        std::vector<uint16_t> pixels;
-        for (int i = 0; i < 4 * width * height; ++i) {
-            const int x = i / 4 % width, y = i / 4 / width;
+        return Add(MakePanorama(*project, [](int x, int y, int channel) {
             const bool isWindow = x % 32 < 6 && y > 6 && y < 13;
-            pixels.push_back(isWindow ? 0x4000 : y < 16 ? 0x3000 + i % 4 * 0x200 : 0x2600);
-        }
-        const Core::Types::String path = folder.Get("Sky.exr");
-        EXPECT_TRUE(Core::Imaging::ImageEXR::Encode(path, pixels.data(), width, height));
-        auto sky = std::make_unique<Model::Base::EnvironmentImage>(project.get());
-        sky->PanoramicImage.Edit() = Model::Base::ImageStoredImageData::Create(
-            Core::Imaging::ImageData::LoadFromFile(path), project->GetImageStore());
-        return Add(std::move(sky));
+            return uint16_t(isWindow ? 0x4000 : y < 16 ? 0x3000 + channel * 0x200 : 0x2600);
+        }));
     }
 
     Picture::Pixel ReadHeatmap() {
@@ -45,8 +33,6 @@ protected:
         commands.Submit();
         return ReadPicture(output.colors[0].texture).GetCentre();
     }
-
-    TemporaryFolder folder;
 };
 
 TEST_F(LitSurfaceTest, AFocusPlaneReadsTheLuxThatFallOnIt) {

@@ -4,8 +4,8 @@
 
 #include <random>
 
-#include "Lumivex/UI/Support/Snapping/Near.h"
 #include "Model/Base/Fixtures/Rotations.h"
+#include "Support/Near.h"
 #include "UI/Support/Snapping/ConnectorSnapping.h"
 
 namespace UI::Support {

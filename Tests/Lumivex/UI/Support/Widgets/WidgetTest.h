@@ -40,15 +40,6 @@ class WidgetTest : public Gx::GraphicsTest {
 protected:
     WidgetTest() { root->SetRect(MakeRect({}, {400, 400})); }
 
-    static Ref<Core::FontList> LoadFonts(bool bold) {
-        const Ref<Core::FontList> fonts = new Core::FontList;
-        fonts->AddFace(
-            Core::FreeTypeFace::CreateFromResource(bold ? String(U"Fonts/NotoSans-Bold.ttf")
-                                                        : String(U"Fonts/NotoSans-Regular.ttf")),
-            1);
-        return fonts;
-    }
-
     template <typename Widget, typename... Arguments>
     Ref<Widget> Place(Point corner, Size size, Arguments&&... arguments) {
         const Ref<Widget> widget = new Widget(*root, std::forward<Arguments>(arguments)...);

@@ -72,14 +72,13 @@ private:
 class SpaceWindowTest : public DesktopTest {
 protected:
     struct Graphics : Gx::GraphicsTest {
+        using GraphicsTest::LoadFonts;
         using GraphicsTest::renderer;
     };
 
     void SetUp() override {
-        const Ref<Core::FontList> fonts = new Core::FontList;
-        fonts->AddFace(Core::FreeTypeFace::CreateFromResource(U"Fonts/NotoSans-Regular.ttf"), 1);
-        resources =
-            Gx::RenderResources::Create(*Graphics::renderer, [fonts](bool) { return fonts; });
+        resources = Gx::RenderResources::Create(
+            *Graphics::renderer, [fonts = Graphics::LoadFonts()](bool) { return fonts; });
         number.SetWithoutUndo(0);
         ASSERT_TRUE(frame->Create({}, U"Stage", 0, 100, 100, 400, 300));
         pane = new Pane(*resources, number);

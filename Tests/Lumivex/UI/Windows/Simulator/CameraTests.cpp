@@ -1,5 +1,6 @@
 #include "Lumivex/UI/Windows/Simulator/ViewTest.h"
 #include "Model/Base/Views/CameraPosition.h"
+#include "Support/Near.h"
 
 namespace UI::Windows {
 namespace {
@@ -8,9 +9,6 @@ class ViewCameraTests : public ViewTest {
 protected:
     ViewCameraTests() { Open(); }
 
-    static void ExpectNear(const Vector3f& a, const Vector3f& b, float tolerance = 0.001f) {
-        EXPECT_LT((a - b).GetLength(), tolerance) << a.x << " " << a.y << " " << a.z;
-    }
     Vector3f GetAxis(int row) const { return view.Camera->GetSceneTransformation().GetRow(row); }
 };
 

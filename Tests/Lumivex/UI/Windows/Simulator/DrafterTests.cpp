@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "Lumivex/UI/Support/Snapping/Near.h"
 #include "Lumivex/UI/Windows/Simulator/ViewTest.h"
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Project/Layer.h"
+#include "Support/Near.h"
 #include "UI/Support/Navigation/Navigator.h"
 
 namespace UI::Windows {
@@ -15,7 +15,6 @@ using namespace Model::Base;
 using Core::Windows::AltKey;
 using Core::Windows::CtrlKey;
 using Core::Windows::ShiftKey;
-using Support::IsNear;
 
 class Drafting : public ViewTest {
 protected:

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "DemoShow/FixtureTypes.h"
-#include "Lumivex/UI/Support/Snapping/Near.h"
 #include "Lumivex/UI/Windows/Simulator/ViewTest.h"
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Drafting/Symbol.h"
@@ -14,6 +13,7 @@
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Operations/SelectionQueries.h"
 #include "Model/Wizards/Speaker.h"
+#include "Support/Near.h"
 #include "Support/PrintString.h"
 #include "UI/Support/Editing/ItemDragAndDrop.h"
 #include "UI/Support/Editing/MaterialPartNames.h"

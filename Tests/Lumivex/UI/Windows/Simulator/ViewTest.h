@@ -2,13 +2,9 @@
 
 #include "Application/Settings/Configuration.h"
 #include "Communication/Base/CommunicationManager.h"
-#include "Core/FontList.h"
 #include "Lumivex/UI/Gx/GraphicsTest.h"
-#include "Model/Base/Bodies/BodyModelBuilder.h"
-#include "Model/Base/Bodies/BodyModelKey.h"
+#include "Lumivex/UI/Gx/SceneSamples.h"
 #include "Model/Base/Objects/Selection.h"
-#include "Model/Base/Project/Project.h"
-#include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/RealTime/RealTimeManager.h"
 #include "UI/Support/Actions/UserActionTable.h"
@@ -73,13 +69,7 @@ protected:
     }
 
     Model::Base::Static& AddBox(const Vector3f& size, const Vector3f& centre) {
-        auto box = std::make_unique<Model::Base::Static>(&project);
-        box->Body->Build(Model::Base::BodyModelKey(0).Add(size.x).Add(size.y).Add(size.z),
-                         [&](Model::Base::BodyModelBuilder& builder) {
-                             builder.AddBox(size);
-                             builder.DetectEdges();
-                         });
-        box->MaterialSlot.Material.Set(std::make_unique<Model::Base::Material>(&project), false);
+        std::unique_ptr<Model::Base::Static> box = Gx::MakeBox(project, size);
         box->SetSceneTransformation(Matrix4f::FromTranslation(centre), false);
         return *project.Objects.AddWithoutUndo(std::move(box));
     }
@@ -92,12 +82,6 @@ protected:
                 Model::Base::Selection::Select(*object);
         }
         Settle();
-    }
-
-    static Core::Types::Ref<Core::FontList> LoadFonts() {
-        const Core::Types::Ref<Core::FontList> fonts = new Core::FontList;
-        fonts->AddFace(Core::FreeTypeFace::CreateFromResource(U"Fonts/NotoSans-Regular.ttf"), 1);
-        return fonts;
     }
 
     const std::unique_ptr<Application::Translator> translator = Application::Translator::Create();

@@ -8,6 +8,7 @@
 #include "Model/Base/Lighting/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Project/Project.h"
+#include "Support/Near.h"
 
 namespace Model::Base {
 namespace {
@@ -38,11 +39,6 @@ Housing MakeHousing(int code, float width, float height, float length) {
             .BodyHeight = height,
             .BodyLength = length,
             .BodyApertureWidth = 0.1f};
-}
-
-void ExpectNear(const Vector3f& actual, const Vector3f& expected) {
-    EXPECT_LT((actual - expected).GetLength(), 1e-3f)
-        << actual.x << " " << actual.y << " " << actual.z;
 }
 
 TEST(HousingTest, EveryShapeHasItsSizeAndItsPoints) {

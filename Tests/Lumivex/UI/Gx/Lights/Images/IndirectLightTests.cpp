@@ -2,14 +2,11 @@
 #include <functional>
 #include <numbers>
 
-#include "Core/Imaging/ImageEXR.h"
 #include "Lumivex/UI/Gx/SceneTest.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
-#include "Model/Base/Scenery/EnvironmentImage.h"
 #include "Model/Base/Scenery/Smoke.h"
-#include "Support/TemporaryFolder.h"
 #include "UI/Gx/Lights/EnvironmentLighting.h"
 
 namespace UI::Gx {
@@ -23,25 +20,14 @@ class EnvironmentTest : public SceneTest {
 protected:
     // As half floats
     static constexpr uint16_t one = 0x3C00, notANumber = 0x7E00;
-    static constexpr int width = 64, height = 32;
 
     EnvironmentImage& AddPanorama(const std::function<uint16_t(int x, int y)>& getGrey) {
-        std::vector<uint16_t> pixels;
-        for (int i = 0; i < 4 * width * height; ++i)
-            pixels.push_back(getGrey(i / 4 % width, i / 4 / width));
-        const Core::Types::String path = folder.Get("Sky.exr");
-        EXPECT_TRUE(Core::Imaging::ImageEXR::Encode(path, pixels.data(), width, height));
-        auto sky = std::make_unique<EnvironmentImage>(project.get());
-        sky->PanoramicImage.Edit() = ImageStoredImageData::Create(
-            Core::Imaging::ImageData::LoadFromFile(path), project->GetImageStore());
-        return Add(std::move(sky));
+        return Add(MakePanorama(*project, [&](int x, int y, int) { return getGrey(x, y); }));
     }
     float GetLuminance(const Vector3f& eye, const Vector3f& target) {
         LookAt(eye, target);
         return RenderLight(16, 16).GetCentre()[1];
     }
-
-    TemporaryFolder folder;
 };
 
 TEST_F(EnvironmentTest, AWhiteBodyVanishesUnderAnEvenSky) {
@@ -110,8 +96,7 @@ TEST_F(EnvironmentTest, TheTableOfReflectanceHasItsIntegrals) {
 
 TEST_F(EnvironmentTest, BackgroundAndLightTurnWithThePanorama) {
     // Bright above the horizon, on the right of who looks towards -z.
-    EnvironmentImage& sky =
-        AddPanorama([](int x, int y) { return x >= width / 2 && y < height / 2 ? one : 0; });
+    EnvironmentImage& sky = AddPanorama([](int x, int y) { return x >= 32 && y < 16 ? one : 0; });
     Model::Base::Material& material = *AddBox({1, 1, 1}, {}).MaterialSlot.Material.Get();
     material.BaseColor.SetWithoutUndo(MaterialColor::FromRgb({255, 255, 255}));
     material.Roughness.SetWithoutUndo(1);

@@ -4,8 +4,6 @@
 
 #include "Core/Types/Composite/Vector3f.h"
 
-namespace UI::Support {
-
 inline testing::AssertionResult IsNear(const Core::Types::Composite::Vector3f& actual,
                                        const Core::Types::Composite::Vector3f& wanted,
                                        float tolerance = 1e-4f) {
@@ -15,4 +13,7 @@ inline testing::AssertionResult IsNear(const Core::Types::Composite::Vector3f& a
            << "it is " << actual.x << ", " << actual.y << ", " << actual.z;
 }
 
-}  // namespace UI::Support
+inline void ExpectNear(const Core::Types::Composite::Vector3f& actual,
+                       const Core::Types::Composite::Vector3f& wanted, float tolerance = 1e-3f) {
+    EXPECT_TRUE(IsNear(actual, wanted, tolerance));
+}
