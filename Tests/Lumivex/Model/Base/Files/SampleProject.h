@@ -64,9 +64,10 @@ inline std::unique_ptr<Snapshot> MakeSnapshot(Project& project) {
 
 inline void AddSampleMedia(Project& project, DmxUniverse* universe) {
     for (const auto type : {TextureGenerator::Types::Matrix, TextureGenerator::Types::StarCloth}) {
-        project.TextureGenerators
-            .AddWithoutUndo(std::make_unique<TextureGenerator>(&project, type))
-            ->Patch.Set(universe, 200, false);
+        auto* generator = project.TextureGenerators.AddWithoutUndo(
+            std::make_unique<TextureGenerator>(&project, type));
+        generator->LEDDiameter.Set(60, false);  // a small picture, for it is made at every reading
+        generator->Patch.Set(universe, 200, false);
     }
     auto* player = project.MediaPlayers.AddWithoutUndo(std::make_unique<MediaPlayer>(&project));
     player->Playlist.AddWithoutUndo(
