@@ -69,8 +69,10 @@ TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
     console.Send(MakeArtPoll());
     EXPECT_THAT(receive(), ElementsAre(0, 0, 4, 0, 1, 2, 3, 0));
 
-    Universe elsewhere(other, {.Number = 6});
+    Universe elsewhere(other, {.Number = 6}), idle(other, {.Number = 3});
+    elsewhere.WriteLevels(0, Universe::Slots{});
     manager.AddUniverse(elsewhere);
+    manager.AddUniverse(idle);
     // Levels that come from here, also when the console has paused.
     Universe copy(other, {.Number = 5, .CopyOf = U"ArtNet/10"});
     manager.AddUniverse(copy);
@@ -82,8 +84,8 @@ TEST_F(ConsoleTest, ArtNetTellsWhichUniversesItWants) {
     EXPECT_THAT(receive(), ElementsAre(0, 0, 2, 9, 10, 0, 0, 2));
     EXPECT_THAT(receive(), ElementsAre(0, 1, 1, 0x12, 0, 0, 0, 3));
     EXPECT_THAT(receive(), ElementsAre(0x7F, 15, 1, char(0xFF), 0, 0, 0, 4));
-    manager.RemoveUniverse(elsewhere);
-    manager.RemoveUniverse(copy);
+    for (Universe* each : {&elsewhere, &idle, &copy})
+        manager.RemoveUniverse(*each);
 }
 
 TEST_F(ConsoleTest, ArtNetPassesAUniverseOnWhenItsConsoleStops) {

@@ -161,6 +161,30 @@ TEST_F(ETCEosTest, ShowsTheUniversesOfTheConsoleWhileItIsConnected) {
     }
 }
 
+// Only the lower half of an Art-Net address counts, and sACN is numbered beside it.
+TEST_F(ETCEosTest, ShowsOneOfTheUniversesThatHaveTheSameNumber) {
+    Universe first(*manager.FindProvider(U"ArtNet"), {.Key = U"ArtNet/0"}),
+        second(*manager.FindProvider(U"sACN"), {.Key = U"BSRE131/1"});
+    console.Accept();
+    WithSession([&](UserSession&) {});
+    Base::UniverseInbox inbox(manager);
+    const auto play = [&](Universe& universe, uint8_t level) {
+        universe.WriteLevels(0, {&level, 1});
+        manager.AddUniverse(universe);
+        if (inbox.GetUniverse().IsNil())
+            inbox.Bind(manager.FindUniverseByKey(U"ETCEos/0"));
+        Universe::Levels levels;
+        inbox.TakeChanges(levels);
+        return levels.live[0];
+    };
+    EXPECT_EQ(play(first, 80), 80);
+    EXPECT_EQ(play(second, 20), 0);  // nothing new
+    EXPECT_EQ(play(first, 81), 81);
+    manager.RemoveUniverse(first);
+    EXPECT_EQ(play(second, 21), 21);
+    manager.RemoveUniverse(second);
+}
+
 TEST(ETCEosSessionTest, ReadsChannelsOfAnySize) {
     const auto parse = [](const String& text) { return ETCEosSession::ParseChannels(text); };
     EXPECT_THAT(parse(U"1-5,7 Fixture 9"), ElementsAre(1, 2, 3, 4, 5, 7));

@@ -105,6 +105,29 @@ TEST_F(UniverseTest, IsFoundByKeyAndByNumberOfTheFirstProvider) {
     manager.RemoveUniverse(ten);
 }
 
+// A widget that is plugged in without a cable must not stop what a console moves.
+TEST_F(UniverseTest, WithoutLevelsLeavesItsNumberToAnother) {
+    struct Window : CommunicationManagerHandler {
+        void HandleUniversesChanged() override { ++changes; }
+        int changes = 0;
+    } window;
+    Universe idle(provider, {.Number = 1}),
+        console(AddTestProvider(manager, U"Later"), {.Number = 1});
+    console.WriteLevels(0, Universe::Slots{});
+    manager.AddUniverse(console);
+    manager.AddUniverse(idle);
+    EXPECT_EQ(manager.FindUniverseByNumber(1), console.Names.Identifier);
+
+    manager.AddHandler(window);
+    for (int frame = 0; frame < 2; ++frame)
+        idle.WriteLevels(0, Universe::Slots{});
+    EXPECT_EQ(window.changes, 1);  // to look again
+    EXPECT_EQ(manager.FindUniverseByNumber(1), idle.Names.Identifier);
+    manager.RemoveHandler(window);
+    manager.RemoveUniverse(idle);
+    manager.RemoveUniverse(console);
+}
+
 // For the thread sanitizer, and for whoever follows a universe at the moment it goes.
 TEST_F(UniverseTest, ComesAndGoesWhileOthersFollowIt) {
     struct Window : CommunicationManagerHandler {

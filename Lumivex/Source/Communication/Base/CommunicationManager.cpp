@@ -97,16 +97,18 @@ Uuid CommunicationManager::FindUniverseByKey(const String& key) const {
 }
 
 Uuid CommunicationManager::FindUniverseByNumber(int32_t number) const {
-    const auto comesBefore = [&](const Provider& a, const Provider& b) {
-        const auto first = std::ranges::find_if(
-            providers, [&](const Provider* each) { return each == &a || each == &b; });
-        return &a != &b && *first == &a;
+    const auto comesBefore = [&](const Universe& a, const Universe& b) {
+        if (a.hasLiveLevels != b.hasLiveLevels)
+            return a.hasLiveLevels.load();
+        const auto first = std::ranges::find_if(providers, [&](const Provider* each) {
+            return each == &a.Source || each == &b.Source;
+        });
+        return &a.Source != &b.Source && *first == &a.Source;
     };
     const ListLock list(universes.lock);
     const Universe* found = nullptr;
     for (const Universe* universe : universes.things) {
-        if (universe->Names.Number == number &&
-            (!found || comesBefore(universe->Source, found->Source)))
+        if (universe->Names.Number == number && (!found || comesBefore(*universe, *found)))
             found = universe;
     }
     return found ? found->Names.Identifier : Uuid();
@@ -138,11 +140,15 @@ std::vector<int32_t> CommunicationManager::GetWantedUniverses(const Provider& pr
     std::vector<String> keys = wantedKeys;
     for (const Universe* universe : universes.things) {
         const Universe::Entry& names = universe->Names;
-        if (names.CopyOf.IsNull())
-            (&universe->Source == &provider ? here : elsewhere).insert(names.Number);
-        else if (std::ranges::count(wantedNumbers, names.Number) > 0 ||
-                 std::ranges::count(wantedKeys, names.Key) > 0)
+        if (names.CopyOf.IsNull()) {
+            if (&universe->Source == &provider)
+                here.insert(names.Number);
+            else if (universe->hasLiveLevels)
+                elsewhere.insert(names.Number);
+        } else if (std::ranges::count(wantedNumbers, names.Number) > 0 ||
+                   std::ranges::count(wantedKeys, names.Key) > 0) {
             keys.push_back(names.CopyOf);
+        }
     }
     std::vector<int32_t> wanted;
     for (const int32_t number : wantedNumbers) {

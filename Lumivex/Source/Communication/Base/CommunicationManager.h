@@ -82,7 +82,8 @@ public:
     void AddUniverse(Universe& universe);
     void RemoveUniverse(Universe& universe);
     std::vector<Universe::Entry> GetUniverseEntries() const;  // sorted for the user
-    // Nil when there is none. The number finds the universe of the first provider that has one.
+    // Nil when there is none. The number finds the universe of the first provider that has one, but
+    // an input without live levels only when no other has any. A new one is news to the handlers.
     Core::Types::Uuid FindUniverseByKey(const Core::Types::String& key) const;
     Core::Types::Uuid FindUniverseByNumber(int32_t number) const;
     // The handler is told the levels at once. False when there is no such universe.
@@ -142,6 +143,7 @@ private:
     friend MediaServer;
     friend MediaStream;
     friend MotionConstruct;
+    friend Universe;
 
     // What there is of one kind, in the order in which it came. The things have `Names` with an
     // identifier and a key, and `handlers` with a `lock` that guards them.

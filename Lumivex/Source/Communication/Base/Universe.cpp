@@ -23,10 +23,11 @@ void Universe::WriteLevels(uint16_t start, std::span<const uint8_t> newLevels, b
     if (start + newLevels.size() > slotCount)
         return;
     uint8_t changes = blind ? blindWritten : liveWritten;
+    const bool isAlive = hasLiveLevels;
     {
         const CriticalSectionLock guard(lock);
         // Who follows a universe that is new may still have the levels of the one before.
-        const bool first = blind ? levels.blindTime == never : !hasLiveLevels;
+        const bool first = blind ? levels.blindTime == never : !isAlive;
         const auto slots = (blind ? levels.blind : levels.live).begin() + start;
         if (first || !std::equal(newLevels.begin(), newLevels.end(), slots)) {
             std::copy(newLevels.begin(), newLevels.end(), slots);
@@ -38,6 +39,8 @@ void Universe::WriteLevels(uint16_t start, std::span<const uint8_t> newLevels, b
             hasLiveLevels = true;
         TellHandlers(changes);
     }
+    if (listed && hasLiveLevels != isAlive)
+        Source.Manager.TellHandlers(&CommunicationManagerHandler::HandleUniversesChanged);
     for (Provider* provider : Source.Manager.GetProviders())
         provider->HandleUniverseChanged(*this, changes);
 }
@@ -45,7 +48,7 @@ void Universe::WriteLevels(uint16_t start, std::span<const uint8_t> newLevels, b
 void Universe::CopyLevelsFrom(const Universe& other, uint8_t changes) {
     const std::scoped_lock guard(lock, other.lock);
     levels = other.levels;
-    hasLiveLevels = other.hasLiveLevels;
+    hasLiveLevels = other.hasLiveLevels.load();
     TellHandlers(changes);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <limits>
 #include <span>
@@ -82,8 +83,8 @@ private:
     mutable Core::Concurrency::CriticalSection lock;  // guards what follows and calls to handlers
     Core::Types::Collections::PtrList<UniverseHandler> handlers;
     Levels levels;
-    bool hasLiveLevels = false;
-    bool listed = false;  // for the provider's thread alone
+    std::atomic<bool> hasLiveLevels = false;  // read without the lock
+    bool listed = false;                      // for the provider's thread alone
 };
 
 // Called on any thread with the universe locked. A handler stores what it needs, under no lock but

@@ -36,6 +36,14 @@ Universe::Entry MakeNames(uint16_t index, const Universe& original) {
 
 }  // namespace
 
+struct ETCEosSession::MirrorUniverse : Universe {
+    using Universe::Universe;
+
+    String source = Names.CopyOf;  // the key of the one that it shows now
+};
+
+ETCEosSession::ETCEosSession(ETCEos& provider) : provider(provider) {}
+
 ETCEosSession::~ETCEosSession() {
     provider.eventManager->RemoveTimer(this, resendTimer);
     socket.Close();
@@ -49,16 +57,28 @@ bool ETCEosSession::Connect(uint32_t address, uint16_t port) {
 }
 
 void ETCEosSession::Mirror(const Universe& universe, uint8_t changes, uint16_t index) {
-    Universe* mirror;
+    MirrorUniverse* mirror;
     bool isNew;
+    String source;
     {
         const std::scoped_lock guard(stateLock);
         const auto found = std::ranges::find(universes, index,
                                              [](const auto& each) { return each->Names.Number; });
         isNew = found == universes.end();
         if (isNew)
-            universes.push_back(std::make_unique<Universe>(provider, MakeNames(index, universe)));
+            universes.push_back(
+                std::make_unique<MirrorUniverse>(provider, MakeNames(index, universe)));
         mirror = isNew ? universes.back().get() : found->get();
+        source = mirror->source;
+    }
+    if (source != universe.Names.Key) {
+        // Two that take turns would make the stage flicker.
+        if (!(changes & Universe::liveWritten) ||
+            !provider.Manager.FindUniverseByKey(source).IsNil())
+            return;
+        const std::scoped_lock guard(stateLock);
+        mirror->source = universe.Names.Key;
+        changes = Universe::everything;
     }
     mirror->CopyLevelsFrom(universe, changes);
     if (isNew) {

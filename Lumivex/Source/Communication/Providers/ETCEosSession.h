@@ -25,11 +25,12 @@ class ETCEosSession : public Base::UserSession,
                       private Core::Networking::TCPSocket::Handler,
                       private Core::EventManager::TimerHandler {
 public:
-    explicit ETCEosSession(ETCEos& provider) : provider(provider) {}
+    explicit ETCEosSession(ETCEos& provider);
     ~ETCEosSession() override;  // also the end of its universes
 
     bool Connect(uint32_t address, uint16_t port);
-    // Shows what another provider's universe shows as the one of this index. On any thread.
+    // Shows what another provider's universe shows as the one of this index, unless a different one
+    // is shown there already. On any thread.
     void Mirror(const Base::Universe& universe, uint8_t changes, uint16_t index);
 
     Core::Types::String GetDescription() const override;
@@ -41,6 +42,8 @@ public:
     static std::vector<uint16_t> ParseChannels(const Core::Types::String& text);
 
 private:
+    struct MirrorUniverse;
+
     void OnHandlerChanged(bool linked, const Core::Types::String& clientName) override;
     void HandleReceive(Core::Networking::TCPSocket* from, Core::IO::Buffer& receiveBuffer) override;
     void HandleClose(Core::Networking::TCPSocket* closed) override;
@@ -55,7 +58,7 @@ private:
 
     std::mutex reportLock;         // keeps selections in their order on the way to the handler
     mutable std::mutex stateLock;  // guards what follows; nothing else is called under it
-    std::vector<std::unique_ptr<Base::Universe>> universes;  // as they came
+    std::vector<std::unique_ptr<MirrorUniverse>> universes;  // as they came
     std::vector<uint16_t> consoleSelection;                  // ascending, as last sent or received
     int64_t lastFeedbackTime = Base::Universe::never;
     std::optional<int64_t> selectionResendTime;
