@@ -1,6 +1,8 @@
 #include "Platform/System/Process.h"
 
+#include <malloc.h>
 #include <pwd.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -26,6 +28,22 @@ std::string_view GetPathVariable(const char* name) {
 
 void IgnoreBrokenPipes() {
     std::signal(SIGPIPE, SIG_IGN);
+}
+
+void PreferLargePages() {
+    constexpr int pageSize = 2 << 20;
+    constexpr int reserve = 512 << 20;  // addresses only, until they are written to
+    const auto getEnd = [] { return reinterpret_cast<uintptr_t>(sbrk(0)); };
+    // Blocks up to this size, the largest that malloc accepts, come from the reserve.
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 1 << 30);  // else the next free would give it back
+    mallopt(M_TOP_PAD, reserve);
+    const uintptr_t start = (getEnd() + pageSize - 1) / pageSize * pageSize;
+    void* volatile block = std::malloc(pageSize);  // more than is at hand, so that malloc grows
+    std::free(block);
+    mallopt(M_TOP_PAD, pageSize);
+    if (getEnd() > start)
+        madvise(reinterpret_cast<void*>(start), getEnd() - start, MADV_HUGEPAGE);
 }
 
 std::u32string GetProgramPath() {

@@ -39,6 +39,7 @@ Types::Sha1::Digest HashWithKey(std::string_view key, std::string_view message) 
 
 Process::Process() : programDirectory(IO::Path::GetDirectory(GetProgramPath())) {
     Platform::System::IgnoreBrokenPipes();
+    Platform::System::PreferLargePages();
     if (!instance)
         instance = this;
 }
