@@ -1,4 +1,4 @@
-"""Pictures that are computed: brushed metal for trusses, particles, blue noise."""
+"""Pictures that are computed: brushed metal for trusses, particles, blue noise, clouds in haze."""
 import numpy as np
 from PIL import Image
 
@@ -6,12 +6,14 @@ from PIL import Image
 TRUSS = "Textures/AluTruss_Metal009_1K_{}.jpg"
 LAYERS = ("Color", "Roughness", "Metalness", "NormalGL")
 BLUE_NOISE = "Gx/LDR_LLL1_0.png"
+HAZE_NOISE = "Gx/HazeNoise.raw"
 
 
 def recipes(here):
     yield [TRUSS.format(layer) for layer in LAYERS], [], truss_metal
     yield [f"Textures/{name}Particle.png" for name in ("Fire", "Gas", "Water")], [], particles
     yield [BLUE_NOISE], [], blue_noise
+    yield [HAZE_NOISE], [], haze_noise
 
 
 def noise(random, shape, smooth_x, smooth_y):
@@ -138,3 +140,46 @@ def save(target, values, **options):
     target.parent.mkdir(exist_ok=True)
     pixels = (np.clip(values, 0, 1) * 255).round().astype(np.uint8)
     Image.fromarray(pixels).save(target, **options)
+
+
+def haze_noise(folder):
+    """The clouds in haze: a cube of fractal noise about 127 that repeats without seams, one byte a
+    voxel. Along each axis the noise one further on fades into that here, so that the ends meet."""
+    size = 64
+    point = np.moveaxis(np.mgrid[:size, :size, :size], 0, -1) / size
+    total = np.zeros((size, size, size))
+    for shift in np.ndindex(2, 2, 2):
+        weight = np.abs(np.prod(point - shift, axis=-1))
+        total += weight * sum(simplex_noise((point + shift) * frequency) / frequency
+                              for frequency in (1, 2, 4, 8))
+    voxels = ((total / np.abs(total).max() + 1) * 127.5).astype(np.uint8)
+    (folder / HAZE_NOISE).parent.mkdir(exist_ok=True)
+    (folder / HAZE_NOISE).write_bytes(voxels.tobytes())
+
+
+def simplex_noise(point):
+    """Perlin 2001"""
+    skewed = point + point.sum(-1, keepdims=True) / 3
+    cell = np.floor(skewed)
+    within = skewed - cell
+    # The simplex is walked along the axes, the one on which the point lies furthest first.
+    xy, xz, yz = (within[..., a] >= within[..., b] for a, b in ((0, 1), (0, 2), (1, 2)))
+    ranks = np.stack([xy * 1 + xz, 1 - xy + yz, 2 - xz - yz], -1)
+    total = np.zeros(point.shape[:-1])
+    for step in range(4):
+        corner = cell + (ranks + step > 2)
+        offset = point - (corner - corner.sum(-1, keepdims=True) / 6)
+        weight = np.maximum(0.5 - (offset * offset).sum(-1), 0) ** 4
+        total += weight * (gradients(corner) * offset).sum(-1)
+    return total
+
+
+def gradients(corner):
+    """Towards the middle of one of the twelve edges of a cube."""
+    x, y, z = np.moveaxis(corner.astype(np.int64).astype(np.uint32), -1, 0)
+    value = x * np.uint32(0x8DA6B343) + y * np.uint32(0xD8163841) + z * np.uint32(0xCB1AB31F)
+    value = (value ^ value >> 15) * np.uint32(0x2C1B3C6D) >> 16
+    a, b = (np.where(value & bit, 1, -1) for bit in (1, 2))
+    none = np.zeros_like(a)
+    edges = np.stack([np.stack(e, -1) for e in ((a, b, none), (a, none, b), (none, a, b))])
+    return np.take_along_axis(edges, ((value >> 2) % 3).astype(int)[None, ..., None], 0)[0]

@@ -8,7 +8,6 @@
 #include "Core/Resource.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
 #include "UI/Gx/Device/Renderer.h"
-#include "UI/Gx/Resources/VolumetricNoise.h"
 #include "UI/Gx/Shaders.h"
 #include "UI/Support/Primitives/PrimitiveFont.h"
 
@@ -206,15 +205,20 @@ std::unique_ptr<PrimitiveFont> RenderResources::CreateFont(const String& resourc
 }
 
 const TextureHandle& RenderResources::GetVolumetricNoise() {
-    if (!volumetricNoise)
-        volumetricNoise = renderer.CreateTexture({.kind = TextureKind::Volume,
-                                                  .format = Format::R8,
-                                                  .width = volumetricNoiseSize,
-                                                  .height = volumetricNoiseSize,
-                                                  .depth = volumetricNoiseSize,
-                                                  .name = "Volumetric noise"},
-                                                 GenerateVolumetricNoise().data());
-    return *volumetricNoise;
+    if (volumetricNoise)
+        return *volumetricNoise;
+    constexpr uint32_t size = 64;
+    const auto* voxels = Core::Resource::Find("Gx/HazeNoise.raw");
+    return volumetricNoise.emplace(
+        voxels && voxels->size == size * size * size
+            ? renderer.CreateTexture({.kind = TextureKind::Volume,
+                                      .format = Format::R8,
+                                      .width = size,
+                                      .height = size,
+                                      .depth = size,
+                                      .name = "Volumetric noise"},
+                                     voxels->data)
+            : nullptr);
 }
 
 const TextureHandle& RenderResources::GetBlueNoise() {

@@ -105,7 +105,7 @@ public:
     Support::PrimitiveFont* GetFreeTypeFont(const Core::Types::Ref<Core::FreeTypeFace>& face,
                                             int32_t pixelSize, float opticalSize);
 
-    // For the haze, made at first use. Null when that fails.
+    // For the haze, loaded at first use. Null when that fails.
     const TextureHandle& GetVolumetricNoise();
     const TextureHandle& GetBlueNoise();
 
