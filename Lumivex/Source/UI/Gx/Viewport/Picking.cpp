@@ -36,7 +36,7 @@ void RenderIdPass(FrameContext& frame, PassKind kind, const Rectangle& area) {
     CullTo(frame.view, area);
     RenderOutputDescriptor output;
     output.colors[0] = {.texture = frame.targets.ids, .clearColor = {}};
-    output.depth.texture = frame.targets.nativeDepth;
+    output.depth.texture = frame.targets.pickDepth;
     RenderCommandEncoder encoder(frame.GetCommands(), output);
     encoder.SetViewTransform(frame.view.transform);
     encoder.defaultScissor = area;
@@ -98,7 +98,7 @@ void PickInRectangle(FrameContext& frame, Pixel from, Pixel to) {
     const auto [top, bottom] = std::minmax(from.y, to.y);
     CullTo(frame.view, {left, top, right - left + 1, bottom - top + 1});
     RenderOutputDescriptor output;
-    output.depth.texture = frame.targets.nativeDepth;
+    output.depth.texture = frame.targets.pickDepth;
     output.unorderedAccess[0].texture = frame.targets.activeIds;
     RenderCommandEncoder encoder(frame.GetCommands(), output);
     encoder.SetViewTransform(frame.view.transform);
@@ -138,7 +138,7 @@ std::optional<Vector3f> PickAtPixel(FrameContext& frame, Pixel pixel) {
     const Rectangle area{pixel.x, pixel.y, 1, 1};
     RenderIdPass(frame, PassKind::DepthPick, area);
     float depth;
-    if (!Read(frame, frame.targets.nativeDepth, area, &depth) || depth == 1)
+    if (!Read(frame, frame.targets.pickDepth, area, &depth) || depth == 1)
         return {};
     // One after the other, as the inverse of their product is too coarse in the distance.
     Matrix4f toView = frame.view.transform.projection, toWorld = frame.view.transform.view;

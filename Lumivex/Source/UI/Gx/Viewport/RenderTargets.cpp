@@ -49,15 +49,14 @@ std::vector<RenderTargets::Row> RenderTargets::GetTable() const {
     const bool copies = key.reflections && !renderer.GetAdapter().DepthReadCapability;
     const auto [transparent, fullResolution] = transparency.value_or(TransparencyKey());
     const bool fullTransparent = transparent && fullResolution;
+    const Size pickSize = picking.value_or(Size());
     const int32_t grid = PrimitiveRenderer::pickGridSize;
     // Rough mirrors read smaller levels; there must be as many as the size allows.
     const uint32_t mirrorLevels = !key.reflections ? 1 : full.y >= 32 ? 6 : 4;
 
     // clang-format off
     return {
-        {Native, &T::nativeDepth,      "Native Depth Buffer", Depth32, view},
-        {Native, &T::ids,              "ID Buffer",           R32UInt, view},
-        {Native, &T::activeIds,        "Active IDs Buffer",   R8UInt,  {grid, 2 * grid}},
+        {Native, &T::nativeDepth,      "Native Depth Buffer", Depth32, view, !multisampled},
         {Native, &T::multisampleDepth, "MSAA Depth",          Depth32, view, multisampled, 4},
         {Native, &T::multisampleColor, "MSAA Color", hdr ? Rgba16Float : Bgra8Srgb, view, multisampled, 4},
 
@@ -98,6 +97,10 @@ std::vector<RenderTargets::Row> RenderTargets::GetTable() const {
         {Transparency, &T::transparentDepth,        "Transparent Depth 1/1", Depth32, full,    fullTransparent},
         {Transparency, &T::halfTransparentDepth,    "Transparent Depth 1/2", Depth32, half,    transparent},
         {Transparency, &T::quarterTransparentDepth, "Transparent Depth 1/4", Depth32, quarter, transparent},
+
+        {Picking, &T::pickDepth, "Pick Depth Buffer", Depth32, pickSize},
+        {Picking, &T::ids,       "ID Buffer",         R32UInt, pickSize},
+        {Picking, &T::activeIds, "Active IDs Buffer", R8UInt,  {grid, 2 * grid}},
     };
     // clang-format on
 }
@@ -124,6 +127,14 @@ bool RenderTargets::UpdateTransparency(CommandBuffer& commands, const Transparen
     Release(Group::Transparency);
     transparency = key;
     return Rebuild(commands, Group::Transparency);
+}
+
+bool RenderTargets::UpdatePicking(CommandBuffer& commands, Size view) {
+    if (picking == view)
+        return true;
+    Release(Group::Picking);
+    picking = view;
+    return Rebuild(commands, Group::Picking);
 }
 
 bool RenderTargets::Rebuild(CommandBuffer& commands, Group group) {
@@ -154,7 +165,9 @@ void RenderTargets::Release(Group first) {
         if (row.group >= first)
             this->*row.target = nullptr;
     }
-    transparency.reset();
+    picking.reset();
+    if (first <= Group::Transparency)
+        transparency.reset();
     if (first <= Group::Internal)
         internal.reset();
     if (first == Group::Native)

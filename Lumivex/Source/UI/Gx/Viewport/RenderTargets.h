@@ -18,7 +18,7 @@ class RenderTargets {
 public:
     using Size = Core::Types::Composite::Vector2i;
 
-    // At the size of the view: overlays, plans and picks
+    // At the size of the view: overlays and plans
     struct NativeKey {
         Size size;
         bool multisampled = false, hdrOutput = false;
@@ -45,6 +45,7 @@ public:
     bool UpdateNative(CommandBuffer& commands, const NativeKey& key);
     bool UpdateInternal(CommandBuffer& commands, const InternalKey& key);
     bool UpdateTransparency(CommandBuffer& commands, const TransparencyKey& key);
+    bool UpdatePicking(CommandBuffer& commands, Size view);
 
     Size GetInternalSize() const { return internal ? internal->size : Size(); }
     uint32_t GetGeneration() const { return generation; }  // rises whenever targets are made
@@ -56,8 +57,8 @@ public:
         return halfDepthCopy ? halfDepthCopy : halfDepth;
     }
 
-    TextureHandle nativeDepth, ids, activeIds;
-    TextureHandle multisampleColor, multisampleDepth;  // null without multisampling
+    TextureHandle nativeDepth;                         // null with multisampling
+    TextureHandle multisampleColor, multisampleDepth;  // null without
 
     TextureHandle baseColor, normals, surface, emissive;  // the G-buffer
     TextureHandle light;                                  // the picture in cd/m²
@@ -76,8 +77,10 @@ public:
     TextureHandle frontHaze;
     TextureHandle transparentDepth, halfTransparentDepth, quarterTransparentDepth;
 
+    TextureHandle pickDepth, ids, activeIds;
+
 private:
-    enum class Group { Native, Internal, Transparency };
+    enum class Group { Native, Internal, Transparency, Picking };
     struct Row;
 
     std::vector<Row> GetTable() const;
@@ -88,6 +91,7 @@ private:
     std::optional<NativeKey> native;
     std::optional<InternalKey> internal;
     std::optional<TransparencyKey> transparency;
+    std::optional<Size> picking;
     uint32_t generation = 0;
 };
 

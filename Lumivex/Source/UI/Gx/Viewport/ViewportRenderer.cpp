@@ -304,7 +304,7 @@ bool ViewportRenderer::BeginPick(const FrameContext& frame, PickList* list) {
     frame.view.pickList = list;
     frame.view.SetCamera(frame.camera);
     scene.Prepare(false, false);
-    return UpdateNativeTargets(frame);
+    return targets.UpdatePicking(frame.GetCommands(), frame.view.GetPixelSize());
 }
 
 }  // namespace UI::Gx
