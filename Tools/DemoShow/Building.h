@@ -63,11 +63,28 @@ inline void BeginLayer(Project& project, const String& name, Color color, const 
     project.CurrentDrawingLayer.Set(layer, false);
 }
 
-// With its labels, and only in the plan, where it would cover something else.
-inline void ShiftInPlan(Object& object, const Vector3f& offset) {
+// With its labels, and only in one kind of plot, where it would cover something else.
+inline void ShiftInPlot(TransformationTarget plot, Object& object, const Vector3f& offset) {
     ObjectVisitor([&](Object& part) {
-        part.Transform(TransformationTarget::PlotTop, At(offset), TransformationMode::World, false);
+        part.Transform(plot, At(offset), TransformationMode::World, false);
     }).WalkNode(object);
+}
+
+inline void ShiftInPlan(Object& object, const Vector3f& offset) {
+    ShiftInPlot(TransformationTarget::PlotTop, object, offset);
+}
+
+// What hangs behind each other is drawn above each other in plots from the front, and the ring also
+// in those from the side.
+constexpr float frontTrussLift = 2.6f, frontOfHouseLift = 5.2f, ringLift = -2.5f;
+
+inline void LiftFromFront(Object& object, float lift) {
+    ShiftInPlot(TransformationTarget::PlotFront, object, {0, lift, 0});
+}
+
+inline void LiftRing(Object& object) {
+    LiftFromFront(object, ringLift);
+    ShiftInPlot(TransformationTarget::PlotSection, object, {0, ringLift, 0});
 }
 
 template <typename T>

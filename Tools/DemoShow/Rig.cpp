@@ -125,11 +125,19 @@ void HangEffects(Project& project, Rig& rig) {
 }
 
 // The label of a symbol that has no drawing.
-void AddNote(Project& project, const Vector3f& position, const String& text) {
+Symbol& AddNote(Project& project, const Vector3f& position, const String& text) {
     Symbol& note = Place<Symbol>(project, At(position));
     note.PlotSymbol.Set(std::make_unique<PlotSymbol>(&project), false);
     note.PlotSymbol->FixtureShowInstrumentNumber.SetWithoutUndo(false);
     note.Unit.SetWithoutUndo(text);
+    return note;
+}
+
+// The symbols of effects carry no number.
+Symbol& AddChannelNumber(Project& project, const Fixture& effect) {
+    const Vector3f beside{0, 0.45f, -0.65f};
+    return AddNote(project, effect.GetSceneTransformation().GetTranslation() + beside,
+                   Number(U"{0}", effect.Channel));
 }
 
 // Upstage all stands or hangs above each other, so the plan draws the rows apart. The numbers of
@@ -142,9 +150,20 @@ void TidyPlan(Project& project, const Rig& rig) {
         for (LightingFixture* lamp : row)
             ShiftInPlan(*lamp, zAxis * distance);
     }
-    AddNote(project, {-11, 0, -9.3f}, U"Bars on the upstage edge");
-    AddNote(project, {-11, 0, -7.6f}, U"Floor spots below LX 2");
-    AddNote(project, {-11, 0, -7.1f}, U"Laser above the wall");
+    const std::pair<float, String> notes[] = {{-9.3f, U"Bars on the upstage edge"},
+                                              {-7.6f, U"Floor spots below LX 2"},
+                                              {-7.1f, U"Laser above the wall"}};
+    for (float depth = 0.7f; const auto& [z, text] : notes) {
+        Symbol& note = AddNote(project, {-11, 0, z}, text);
+        LiftFromFront(note, -depth);
+        ShiftInPlot(TransformationTarget::PlotSection, note, {0, -depth, notes[0].first - z});
+        depth += 0.5f;
+    }
+    for (const auto* row : {&rig.Flames, &rig.Fountains}) {
+        for (const EffectFixture* effect : *row)
+            AddChannelNumber(project, *effect);
+    }
+    LiftRing(AddChannelNumber(project, *rig.Hoist));
     for (const Rig::Lamps* row : {&rig.BackSpots, &rig.Strobes}) {
         for (LightingFixture* lamp : *row)
             ShiftInPlan(*lamp->PlotBlock.Get(), zAxis * -1.8f);
@@ -152,6 +171,25 @@ void TidyPlan(Project& project, const Rig& rig) {
     for (LightingFixture* lamp : rig.SideWashes) {
         const float x = lamp->GetSceneTransformation().GetTranslation().x;
         ShiftInPlan(*lamp->PlotBlock.Get(), {std::copysign(0.75f, -x), 0, -0.45f});
+    }
+}
+
+void TidyElevations(const Rig& rig) {
+    for (LightingFixture* lamp : rig.FrontLight) {
+        LiftFromFront(*lamp, frontOfHouseLift);
+        LiftFromFront(*lamp->PlotBlock.Get(), -0.8f);  // below what it lights
+    }
+    for (LightingFixture* lamp : rig.Blinders)
+        LiftFromFront(*lamp, frontTrussLift);
+    for (LightingFixture* lamp : rig.RingWashes)
+        LiftRing(*lamp);
+    for (LightingFixture* lamp : rig.Bars)
+        LiftFromFront(*lamp->PlotBlock.Get(), -1.75f);
+    const std::pair<const Rig::Lamps&, Vector3f> blocksFromTheSide[] = {
+        {rig.Strobes, {0, 2.6f, 0}}, {rig.Lasers, {0, 0, -1}}, {rig.Bars, {0, 0, -0.9f}}};
+    for (const auto& [row, offset] : blocksFromTheSide) {
+        for (LightingFixture* lamp : row)
+            ShiftInPlot(TransformationTarget::PlotSection, *lamp->PlotBlock.Get(), offset);
     }
 }
 
@@ -168,6 +206,7 @@ Rig HangRig(Project& project, const Venue& venue) {
     HangFixedLights(project, rig);
     HangEffects(project, rig);
     TidyPlan(project, rig);
+    TidyElevations(rig);
     return rig;
 }
 

@@ -5,6 +5,7 @@
 #include "DemoShow/Rig.h"
 #include "DemoShow/Venue.h"
 #include "Model/Base/Drafting/Measure.h"
+#include "Model/Base/Drafting/MeasureAnnotation.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/SimulatorView.h"
@@ -72,16 +73,25 @@ void SetUpViews(Project& project) {
 
 void AddMeasures(Project& project) {
     BeginLayer(project, U"Dimensions", {160, 160, 160}, notePen);
-    const auto measure = [&](const Vector3f& from, const Vector3f& to) {
+    // Named, since a plot along a measure shows its label too
+    const auto measure = [&](const String& name, const Vector3f& from, const Vector3f& to) {
         Measure& added =
             Place(project, std::make_unique<Measure>(&project, Measure::Types::Distance), At(from));
+        added.Unit.SetWithoutUndo(name);
         added.Handles[0]->SetSceneTransformation(At(from), false);
         added.Handles[1]->SetSceneTransformation(At(to), false);
+        return added.SegmentLabels[0];
     };
     constexpr float beside = stageHalfWidth + 6;
-    measure({-stageHalfWidth, 0, stageFront + 2.6f}, {stageHalfWidth, 0, stageFront + 2.6f});
-    measure({beside, 0, stageBack}, {beside, 0, stageFront});
-    measure({beside, 0, stageFront}, {beside, 0, frontOfHouse});
+    MeasureAnnotation& width = *measure(U"Width", {-stageHalfWidth, 0, stageFront + 2.6f},
+                                        {stageHalfWidth, 0, stageFront + 2.6f});
+    MeasureAnnotation& depth = *measure(U"Depth", {beside, 0, stageBack}, {beside, 0, stageFront});
+    MeasureAnnotation& distance =
+        *measure(U"To FOH", {beside, 0, stageFront}, {beside, 0, frontOfHouse});
+    ShiftInPlot(TransformationTarget::PlotSection, width, {0, -0.5f, 0});
+    LiftFromFront(distance, -0.5f);
+    for (MeasureAnnotation* label : {&depth, &distance})
+        ShiftInPlan(*label, {1.2f, 0, 0});  // off its line
 }
 
 }  // namespace

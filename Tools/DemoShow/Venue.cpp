@@ -89,8 +89,9 @@ void HangDrapes(Project& project) {
         Cover(curtain.Surface, velvet);
     };
     hang(0, stageBack - 0.5f, 22);
+    // Behind all lamps, whose beams they would cut
     for (const float side : {-1.f, 1.f})
-        hang(side * (stageHalfWidth + 3), -1, 4.5f);
+        hang(side * (stageHalfWidth + 3), stageBack + 0.2f, 4.5f);
 }
 
 void HangSpeakers(Project& project) {
@@ -183,14 +184,16 @@ std::unique_ptr<Truss> MakeTruss(Project& project, TrussType type, float weight)
 }
 
 // Along the x axis of the placement, about its origin. Gives the first piece.
-Truss& AddTrussRun(Project& project, const Matrix4f& placement, float length, size_t pieces) {
+Truss& AddTrussRun(Project& project, const Matrix4f& placement, float length, size_t pieces,
+                   float liftFromFront = 0) {
     const uint32_t first = project.Objects.GetCount();
     const float piece = length / float(pieces);
     for (size_t i = 0; i < pieces; ++i) {
         auto truss = MakeTruss(project, TrussType::Square, 7 * piece);
         truss->SectionLength.Edit() = piece;
-        Place(project, std::move(truss),
-              At(xAxis * (Spread(i, pieces) * (length - piece) / 2)) * placement);
+        LiftFromFront(Place(project, std::move(truss),
+                            At(xAxis * (Spread(i, pieces) * (length - piece) / 2)) * placement),
+                      liftFromFront);
     }
     return static_cast<Truss&>(*project.Objects[first]);
 }
@@ -205,8 +208,8 @@ void NamePosition(Truss& truss, const String& name, const Vector3f& labelOffset)
 void BuildGrid(Project& project) {
     constexpr float halfWidth = stageHalfWidth, halfDepth = stageFront, leg = 0.5f;
     for (const float side : {-1.f, 1.f}) {
-        Truss& across =
-            AddTrussRun(project, At({0, gridHeight, side * halfDepth}), 2 * (halfWidth - leg), 5);
+        Truss& across = AddTrussRun(project, At({0, gridHeight, side * halfDepth}),
+                                    2 * (halfWidth - leg), 5, side > 0 ? frontTrussLift : 0);
         NamePosition(across, side > 0 ? String(U"LX 1") : String(U"LX 2"), {-4.8f, 0, 0});
         AddTrussRun(project, Turn(yAxis, 90) * At({side * halfWidth, gridHeight, 0}),
                     2 * (halfDepth - leg), 2);
@@ -221,18 +224,22 @@ void BuildGrid(Project& project) {
         corner->LegLengths[0].Edit() = corner->LegLengths[1].Edit() = leg;
         Place(project, std::move(corner), Turn(yAxis, 90 * float(i)) * At(corners[i]));
     }
-    NamePosition(AddTrussRun(project, At({0, gridHeight + 1, frontOfHouse}), 12, 4), U"FOH",
-                 {-2.9f, 0, 0});
+    NamePosition(
+        AddTrussRun(project, At({0, gridHeight + 1, frontOfHouse}), 12, 4, frontOfHouseLift),
+        U"FOH", {-2.9f, 0, 0});
 }
 
 MotionFixture& FlyRing(Project& project) {
     MotionFixture& hoist = Place(project, MakeHoist(project), At(ringCentre));
+    LiftRing(hoist);
     for (int quarter = 0; quarter < 4; ++quarter) {
         auto arc = MakeTruss(project, TrussType::Square, 32);
         arc->CircleAngle.Edit() = 90;
         arc->CircleDiameter.Edit() = 2 * ringRadius + trussSize;
-        Place(project, std::move(arc), Turn(yAxis, 90 * float(quarter)) * At(ringCentre))
-            .MotionFixture.Set(&hoist, false);
+        Truss& hung =
+            Place(project, std::move(arc), Turn(yAxis, 90 * float(quarter)) * At(ringCentre));
+        hung.MotionFixture.Set(&hoist, false);
+        LiftRing(hung);
     }
     return hoist;
 }
