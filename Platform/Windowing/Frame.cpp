@@ -56,9 +56,9 @@ void FrameWidget::Arrange() {
     }
     int thickness = style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
     QRect inner = area;
-    if (verticalBar)
+    if (verticalBar && !verticalBar->isHidden())
         inner.setRight(inner.right() - thickness);
-    if (horizontalBar)
+    if (horizontalBar && !horizontalBar->isHidden())
         inner.setBottom(inner.bottom() - thickness);
     if (verticalBar)
         verticalBar->setGeometry(inner.right() + 1, inner.top(), thickness, inner.height());

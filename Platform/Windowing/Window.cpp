@@ -461,6 +461,10 @@ void SetScrollBar(WindowId window, bool horizontal, ScrollBar state) {
     bar->setPageStep(state.page);
     bar->setRange(0, std::max(state.maximum - state.page + 1, 0));
     bar->setValue(state.position);
+    if (const bool isNeeded = bar->maximum() > 0; isNeeded == bar->isHidden()) {
+        bar->setVisible(isNeeded);
+        frame->Arrange();
+    }
 }
 
 uint32_t GetDpi(WindowId window) {

@@ -87,7 +87,8 @@ void SetText(WindowId window, std::u32string_view text);
 // Of all windows and message boxes. Rows of blue, green, red, alpha, from top to bottom.
 void SetIcon(const uint8_t* pixels, Size size);
 
-// Of the window's own scroll bars. The thumb covers page of the units 0 to maximum.
+// Of the window's own scroll bars. The thumb covers page of the units 0 to maximum, and a bar hides
+// while that is all.
 struct ScrollBar {
     int32_t maximum = 0;
     int32_t page = 0;
