@@ -15,6 +15,7 @@ layout(CONSTANTS(3)) uniform HazeParameterBuffer {
     float FogTime;
     int SmokeCount;
     int OmniSampleCount, BeamSampleCount, BeamBoostSampleCount;
+    float SampleShift;
     Smoke smokes[4];
 };
 
@@ -58,7 +59,8 @@ float GetPhase(float cosine) {
 
 // From 0 to 1, and the same in every frame, so that still haze stands still.
 float GetBlueNoise() {
-    return texelFetch(t13, ivec2(gl_FragCoord.xy) % textureSize(t13, 0), 0).r * (255.0 / 256) + 0.5 / 256;
+    const float noise = texelFetch(t13, ivec2(gl_FragCoord.xy) % textureSize(t13, 0), 0).r;
+    return fract(noise * (255.0 / 256) + 0.5 / 256 + SampleShift);
 }
 
 // Stretches of a ray are (from, to) in metres, and empty unless from < to.

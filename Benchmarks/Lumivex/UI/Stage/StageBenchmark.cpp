@@ -120,7 +120,7 @@ bool MeasureProcessor(Renderer& device) {
     ProjectRenderer& scene = ProjectRenderer::Get(stage.project, renderer, *resources);
     const auto prepareAgain = [&] {
         scene.InvalidateLights();
-        scene.Prepare(true, false);
+        scene.Prepare(true);
     };
     return PrintRatio("Lights that have not changed / copy of their states", 4, prepareAgain,
                       [&] { copy(heads * sizeof(Model::Base::LightBeamState)); }) &&

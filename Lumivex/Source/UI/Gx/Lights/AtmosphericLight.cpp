@@ -11,8 +11,8 @@ namespace UI::Gx {
 using Core::Types::Composite::Matrix4f;
 
 void AtmosphericLight::Update(std::span<Model::Base::Smoke* const> boxes, float fogTime,
-                              const RenderOptions& options, float level) {
-    parameters = {.FogTime = fogTime};
+                              float sampleShift, const RenderOptions& options, float level) {
+    parameters = {.FogTime = fogTime, .SampleShift = sampleShift};
     hasTooMany = false;
     ChooseSampleCounts(options, level);
     for (const Model::Base::Smoke* box : boxes) {

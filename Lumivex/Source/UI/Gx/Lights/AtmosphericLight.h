@@ -27,6 +27,7 @@ struct VolumetricParameters {
     int32_t SmokeCount = 0;
     // Along the stretch of a ray that one light reaches.
     int32_t OmniSampleCount = 1, BeamSampleCount = 1, BeamBoostSampleCount = 1;
+    float SampleShift = 0;  // of all of them, as a share of the way to the next
     std::array<Smoke, maxSmokeCount> Smokes{};
 };
 static_assert(sizeof(VolumetricParameters) == 32 + 80 * VolumetricParameters::maxSmokeCount);
@@ -35,7 +36,7 @@ static_assert(sizeof(VolumetricParameters) == 32 + 80 * VolumetricParameters::ma
 class AtmosphericLight {
 public:
     // `level` is that of the adaptive quality, from 0 to 1.
-    void Update(std::span<Model::Base::Smoke* const> boxes, float fogTime,
+    void Update(std::span<Model::Base::Smoke* const> boxes, float fogTime, float sampleShift,
                 const RenderOptions& options, float level);
 
     bool HasSmoke() const { return parameters.SmokeCount > 0; }

@@ -1,6 +1,7 @@
 #include "UI/Gx/Lights/LightPasses.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "UI/Gx/Lights/AtmosphericLight.h"
 #include "UI/Gx/Lights/LaserBeams.h"
@@ -31,21 +32,6 @@ enum BeamVariant : size_t {
 
 constexpr uint32_t tileVertices = 6 * LightClusters::tiles;
 constexpr uint32_t tubeVerticesOfCell = 6 * 10;  // as ApertureTubeEmissiveVS has its sides
-
-struct VolumetricTiling {
-    int32_t samples, tileSize;
-};
-
-VolumetricTiling GetVolumetricTiling(const LightSourceCategory& category, int32_t level) {
-    const bool isFine = level == 0;
-    if (category.IsOmni())
-        return {128, isFine ? 1024 : 2048};
-    if (category.cellClass == 1)
-        return isFine ? VolumetricTiling{16, 1024} : VolumetricTiling{32, 4096};
-    if (category.cellClass == 5)
-        return isFine ? VolumetricTiling{8, 128} : VolumetricTiling{16, 512};
-    return isFine ? VolumetricTiling{12, 384} : VolumetricTiling{32, 1536};
-}
 
 const Core::Types::Ref<VertexLayout>& GetLaserLayout() {
     static const Core::Types::Ref<VertexLayout> layout = [] {
@@ -200,11 +186,18 @@ void LightPasses::DrawVolumetricLasers(const LightSourceGroup& group, const Rend
 void LightPasses::ForEachVolumetricJob(const LightSourceGroup& group, const RenderView& view,
                                        Core::Types::Composite::Vector2i size,
                                        const std::function<void(const VolumetricJob&)>& function) {
-    const auto [samples, tileSize] =
-        GetVolumetricTiling(group.category, view.options.offlineQualityLevel);
+    // If each light reached every pixel, a job would still take the device well under a second.
+    constexpr double maxEmittersOfSample = 8;  // as Haze/Sampling.glsl has it
+    const double jobCost = view.options.offlineQualityLevel == 0 ? 2e9 : 8e9;
+    const double emitters = group.category.cellClass > 1 ? maxEmittersOfSample : 1;
+    const double room = jobCost / (std::max(group.CountEmittingLights(), 1u) * emitters);
+    const int32_t total = std::max(view.options.offlineVolumetricSamples, 1);
+    const auto samples =
+        int32_t(std::clamp(room / size.x / size.y, std::min(8.0, double(total)), double(total)));
+    const auto tileSize = int32_t(std::sqrt(room / samples));
     for (int32_t y = 0; y < size.y; y += tileSize) {
         for (int32_t x = 0; x < size.x; x += tileSize) {
-            for (int32_t first = 0; first < view.options.offlineVolumetricSamples; first += samples)
+            for (int32_t first = 0; first < total; first += samples)
                 function({{x, y, std::min(tileSize, size.x - x), std::min(tileSize, size.y - y)},
                           first,
                           samples});

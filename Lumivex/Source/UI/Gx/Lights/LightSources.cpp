@@ -115,10 +115,9 @@ bool LightSources::SetQualityPreset(int32_t preset) {
     return true;
 }
 
-void LightSources::Update(const BodyShadowCasters& casters, const FilterSet* filter, bool staged) {
+void LightSources::Update(const BodyShadowCasters& casters, const FilterSet* filter) {
     SnapshotInstances();
-    const uint32_t capacity = staged ? 1 : LightClusters::maxLights;
-    if (std::exchange(groupCapacity, capacity) != capacity || !areGroupsValid)
+    if (!areGroupsValid)
         RebuildGroups();
     for (LightSourceGroup& group : groups) {
         if (group.shadowFormat != shadowRenderer.GetFormat())
@@ -156,8 +155,8 @@ void LightSources::RebuildGroups() {
     for (const auto& instance : instances) {
         for (const auto& light : instance->lights) {
             // A cube map takes six layers.
-            const size_t capacity =
-                light->category.IsOmni() ? std::max(groupCapacity / 6, 1u) : groupCapacity;
+            constexpr size_t maxLights = LightClusters::maxLights;
+            const size_t capacity = light->category.IsOmni() ? maxLights / 6 : maxLights;
             auto group = std::ranges::find_if(groups, [&](const LightSourceGroup& other) {
                 return other.members.size() < capacity && other.category == light->category;
             });

@@ -37,9 +37,8 @@ public:
     void RequestShadowRecheck() { isShadowRecheckRequested = true; }
 
     // Takes the lights' states, and draws the maps and images that are out of date. Only lights
-    // within the filter, if there is one, are shown. `staged` gives each light a group of its own.
-    void Update(const BodyShadowCasters& casters, const Model::Base::FilterSet* filter,
-                bool staged);
+    // within the filter, if there is one, are shown.
+    void Update(const BodyShadowCasters& casters, const Model::Base::FilterSet* filter);
     // Before the draws of each view; those of the view before must have been submitted.
     void UpdateLightLists(const ViewTransform& view);
 
@@ -62,7 +61,6 @@ private:
     std::vector<std::unique_ptr<LightSourceInstance>> instances;
     std::vector<LightSourceGroup> groups;
     std::vector<const LightBeamInstance*> shadowless;  // of one group; kept for its memory
-    uint32_t groupCapacity = LightClusters::maxLights;
     bool areGroupsValid = true;
     bool isShadowRecheckRequested = true;
 };

@@ -79,13 +79,13 @@ void ProjectRenderer::EndRealTimeFrame() {
     textureCache->Update();
 }
 
-void ProjectRenderer::Prepare(bool live, bool staged) {
+void ProjectRenderer::Prepare(bool live) {
     Synchronize();
     const bool updatesLights = live && !areLightsPrepared.exchange(true);
     if (!areBodiesPrepared.exchange(true) || updatesLights)
         PrepareBodies(live);
     if (updatesLights) {
-        PrepareLights(staged);
+        PrepareLights();
         PrepareIndirectLight();
     }
 }
@@ -121,8 +121,8 @@ void ProjectRenderer::PrepareBodies(bool live) {
     uploads.Submit();
 }
 
-void ProjectRenderer::PrepareLights(bool staged) {
-    lightSources->Update(bodyRenderer->GetShadowCasters(), activeLayerSet, staged);
+void ProjectRenderer::PrepareLights() {
+    lightSources->Update(bodyRenderer->GetShadowCasters(), activeLayerSet);
 }
 
 void ProjectRenderer::PrepareIndirectLight() {

@@ -37,7 +37,7 @@ struct RenderView;
 // then on follow the object themselves: news only marks them, and Prepare does the work.
 //
 //   ProjectRenderer& scene = ProjectRenderer::Get(project, renderer, resources);
-//   scene.Prepare(live, staged);                  once for a frame or a pick
+//   scene.Prepare(live);                          once for a frame or a pick
 //   scene.DrawViewGeometry(encoder, view);        once for each pass
 //
 // It belongs to the main thread, which holds the document for reading from Prepare to the last
@@ -50,8 +50,8 @@ public:
                                 RenderResources& resources);
 
     // Brings everything up to date; what an earlier view of this frame has done is not done again.
-    // Only `live` views need lights and animation, and `staged` ones get a group for each light.
-    void Prepare(bool live, bool staged);
+    // Only `live` views need lights and animation.
+    void Prepare(bool live);
     // The next live Prepare updates the lights, also within this frame: for new shadow settings.
     void InvalidateLights() { areLightsPrepared = false; }
 
@@ -91,7 +91,7 @@ private:
     void Synchronize();
     void UpdateActiveLayerSet();
     void PrepareBodies(bool live);
-    void PrepareLights(bool staged);
+    void PrepareLights();
     void PrepareIndirectLight();
 
     Model::Base::Project& project;

@@ -100,13 +100,13 @@ Haze::Layer Haze::GetLayer(const FrameContext& frame, Resolution resolution) {
     return layer;
 }
 
-void Haze::Update(const FrameContext& frame, float seconds) {
+void Haze::Update(const FrameContext& frame, float seconds, float sampleShift) {
     const float rate = frame.scene.GetProject().RenderingSettings->EffectRate * phasePerSecond;
     if (frame.view.options.IsOffline())
         effectPhase = frame.view.timeStamp / 1000.0f * rate;
     else if (effectPhase += seconds * rate; !(effectPhase <= maxPhase))
         effectPhase = 0;
-    atmosphere.Update(frame.scene.GetSmokeBoxes(), effectPhase, frame.view.options,
+    atmosphere.Update(frame.scene.GetSmokeBoxes(), effectPhase, sampleShift, frame.view.options,
                       frame.view.volumetricQuality);
 }
 

@@ -16,8 +16,9 @@ struct LightSourceGroup;
 // What lies in front of transparent bodies goes to second targets, and is added after those bodies.
 class Haze {
 public:
-    // Once a lit frame, when the scene is prepared and the level is chosen.
-    void Update(const FrameContext& frame, float seconds);
+    // Once a lit frame, when the scene is prepared and the level is chosen. Pictures whose mean is
+    // taken shift their samples, from 0 to 1, to lie between those of the others.
+    void Update(const FrameContext& frame, float seconds, float sampleShift = 0);
 
     bool NeedsFullResolution(const FrameContext& frame) const;
     bool HasTooManySmokeBoxes() const { return atmosphere.HasTooManySmokeBoxes(); }

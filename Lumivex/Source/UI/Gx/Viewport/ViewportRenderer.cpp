@@ -1,5 +1,6 @@
 #include "UI/Gx/Viewport/ViewportRenderer.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Application/Settings/Configuration.h"
@@ -29,6 +30,9 @@ namespace UI::Gx {
 using Application::Translator;
 using Core::Types::Color;
 using Core::Types::String;
+using Core::Types::Composite::Matrix4f;
+using Core::Types::Composite::Vector2f;
+using Core::Types::Composite::Vector2i;
 using Model::RealTime::RealTimeManager;
 
 namespace {
@@ -136,7 +140,7 @@ bool ViewportRenderer::RenderLit(FrameContext& frame, const TextureHandle& outpu
     view.volumetricQuality = ChooseLevel(options);
     frame.sizes = sizes = FrameSizes::ForLevel(internal, view.volumetricQuality);
     haze.Update(frame, seconds);
-    if (!RenderLitScene(frame, haze))
+    if (!(options.IsStaged() ? RenderStill(frame) : RenderLitScene(frame, haze)))
         return false;
     if (view.purpose == RenderPurpose::HdrImage) {
         CopyHdrImage(frame, output);
@@ -156,6 +160,54 @@ bool ViewportRenderer::RenderLit(FrameContext& frame, const TextureHandle& outpu
     return true;
 }
 
+// The mean of some pictures that lie parts of a pixel apart: in a single one the tubes of trusses,
+// and all else that is finer than a pixel, break into dots. They share the samples of the haze.
+bool ViewportRenderer::RenderStill(FrameContext& frame) {
+    constexpr Vector2f offsets[] = {
+        {-0.125f, -0.375f}, {0.375f, -0.125f}, {-0.375f, 0.125f}, {0.125f, 0.375f}};
+    constexpr int32_t count = std::size(offsets);
+    const Vector2i size = sizes.requested;
+    const Region light(targets.light, size);
+    const Region mean(
+        resources.renderer.CreateTexture(
+            {.flags = TextureDescription::ShaderResource | TextureDescription::RenderTarget,
+             .format = Format::Rgba32Float,
+             .width = uint32_t(size.x),
+             .height = uint32_t(size.y),
+             .name = "Mean of a still"}),
+        size);
+    if (!mean.texture)
+        return false;
+    constexpr float share = 1.0f / count;
+    const struct {
+        float multiply[4], add[4];
+        RegionMapping region;
+    } parameters{{share, share, share, share}, {}, {light, mean}};
+
+    RenderView& view = frame.view;
+    int32_t& samples = view.options.offlineVolumetricSamples;
+    samples = std::max(samples / count, 1);
+    const Matrix4f projection = view.transform.projection;
+    for (int32_t i = 0; i < count; ++i) {
+        view.transform.projection =
+            projection *
+            Matrix4f::FromTranslation({2 * offsets[i].x / size.x, 2 * offsets[i].y / size.y, 0});
+        haze.Update(frame, 0, i * share);
+        if (!RenderLitScene(frame, haze))
+            return false;
+        DrawFullScreenPass(frame.GetCommands(), resources,
+                           {.program = resources.GetProgram(Shaders::BilinearInterpolationMADFS),
+                            .inputs = {light.texture},
+                            .target = mean.texture,
+                            .parameters = AsParameters(parameters),
+                            .additive = i > 0});
+        frame.SubmitIfStaged();
+    }
+    view.transform.projection = projection;
+    CopyScaled(frame.GetCommands(), resources, mean, light);
+    return true;
+}
+
 bool ViewportRenderer::RenderPlan(FrameContext& frame, const TextureHandle& output,
                                   const OverlayCallback& overlay) {
     PrepareScene(frame);
@@ -171,7 +223,7 @@ void ViewportRenderer::PrepareScene(const FrameContext& frame) {
     const RenderView& view = frame.view;
     if (view.IsLit() && scene.GetLightSources().SetQualityPreset(view.options.qualityPreset))
         scene.InvalidateLights();
-    scene.Prepare(view.IsLive(), view.options.IsStaged());
+    scene.Prepare(view.IsLive());
     if (!view.IsLive())
         return;
     RenderCommandEncoder uploads(frame.GetCommands(), {});
@@ -303,7 +355,7 @@ bool ViewportRenderer::BeginPick(const FrameContext& frame, PickList* list) {
         return false;
     frame.view.pickList = list;
     frame.view.SetCamera(frame.camera);
-    scene.Prepare(false, false);
+    scene.Prepare(false);
     return targets.UpdatePicking(frame.GetCommands(), frame.view.GetPixelSize());
 }
 

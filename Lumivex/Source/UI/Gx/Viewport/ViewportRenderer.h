@@ -55,6 +55,7 @@ public:
 private:
     bool RenderLit(FrameContext& frame, const TextureHandle& output,
                    const OverlayCallback& overlay);
+    bool RenderStill(FrameContext& frame);
     bool RenderPlan(FrameContext& frame, const TextureHandle& output,
                     const OverlayCallback& overlay);
     void PrepareScene(const FrameContext& frame);

@@ -15,7 +15,7 @@ class BodyRendererTest : public BodyTest {
 protected:
     // Of all shadows near the origin, as a pick or a still finds them between two frames
     uint32_t GetShadowHash() {
-        GetScene().Prepare(true, false);
+        GetScene().Prepare(true);
         return GetScene().GetBodyRenderer().GetShadowCasters().ComputeOmniShadowCasterHash({{}, 10},
                                                                                            nullptr);
     }

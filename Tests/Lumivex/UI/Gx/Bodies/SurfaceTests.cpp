@@ -14,7 +14,7 @@ protected:
         RenderView view = MakeView(16, 16);
         view.SetCamera(camera);
         view.passKind = PassKind::GBuffer;
-        GetScene().Prepare(false, false);
+        GetScene().Prepare(false);
         RenderOutputDescriptor output;
         for (size_t i = 0; i < 3; ++i)
             output.colors[i].texture = CreateTarget(16, 16);

@@ -28,7 +28,7 @@ protected:
         output.colors[0].texture = CreateTarget(8, 8);
         RenderCommandEncoder encoder(commands, output);
         ProjectRenderer& scene = ProjectRenderer::Get(*project, *renderer, *resources);
-        scene.Prepare(false, false);
+        scene.Prepare(false);
         scene.DrawViewGeometry(encoder, view);
         size_t count = 0;
         for (const auto& command : commands.commands) {

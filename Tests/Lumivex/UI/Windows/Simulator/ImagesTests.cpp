@@ -2,6 +2,7 @@
 #include <span>
 
 #include "Lumivex/UI/Windows/Simulator/ViewTest.h"
+#include "Model/Base/Fixtures/Rotations.h"
 #include "UI/Support/Show/ProjectInformation.h"
 #include "UI/Support/Show/RenderProducer.h"
 #include "UI/Windows/Simulator/SimulatorViewImages.h"
@@ -92,6 +93,28 @@ TEST_F(ViewImagesTests, StillsShowTheTitleBlockAndNoSelection) {
     EXPECT_FALSE(producer.RenderFrame(0, image->GetPixels()));
     EXPECT_FALSE(Images().TakeImage() || window->frame.PickInRect({}, {}, {}));
     renderer->GetAdapter().IsHealthy = true;
+}
+
+TEST_F(ViewImagesTests, StillsShowTubesFinerThanAPixelWithoutGaps) {
+    constexpr float pixel = 20 / 720.f;  // metres
+    Model::Base::CameraPose pose;
+    pose.SetLookAt({0, 0, 10}, {});
+    view.Camera->SetPose(pose);
+    AddBox({20, 0.3f * pixel, 0.3f * pixel}, {})
+        .SetSceneTransformation(Model::Base::MakeRotation({0, 0, 1}, 0.03f), false);
+    Invoke(actions.TypeLive);
+    view.Camera->AutomaticExposure.SetWithoutUndo(false);
+    view.Camera->AmbientLighting.SetWithoutUndo(1);
+    view.Camera->ExposureAdjustment.SetWithoutUndo(20);
+    RenderProducer producer = MakeProducer(RenderProducer::OutputMode::Standard);
+    const auto image = producer.CreateImage();
+    ASSERT_TRUE(producer.RenderFrame(0, image->GetPixels()));
+    for (uint32_t x = 200; x < 440; ++x) {
+        uint32_t brightest = 0;
+        for (uint32_t y = 0; y < image->height; ++y)
+            brightest = std::max(brightest, image->GetBgraPixels()[y * image->width + x] & 0xFF);
+        EXPECT_GT(brightest, 64u) << x;
+    }
 }
 
 class TitleBlockTests : public ViewImagesTests {
