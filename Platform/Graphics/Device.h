@@ -246,8 +246,8 @@ private:
     void Forget(const Texture& texture);
     void Forget(const Shader& shader);
     void Attach(uint32_t framebuffer, uint32_t attachment, const Target& target);
-    void Blit(Texture& source, uint32_t sourceLevel, uint32_t sourceLayer, Texture& destination,
-              uint32_t destinationLevel, uint32_t destinationLayer);
+    bool MakeMipmapPrograms();
+    void DrawMipmaps(Texture& texture, uint32_t layer);
     void BindUnits();
 
     std::unique_ptr<Context> context;
@@ -258,7 +258,9 @@ private:
     uint32_t framebuffer = 0;
     uint32_t blitFramebuffers[2] = {};
     uint32_t vertexArray = 0;
-    std::unique_ptr<Buffer> zeros;  // stands in for constants that are not bound
+    std::unique_ptr<Buffer> zeros;    // stands in for constants that are not bound
+    uint32_t mipmapPrograms[2] = {};  // for single textures and for arrays, made at first use
+    std::unique_ptr<Sampler> mipmapSampler;
 
     // What is bound now, by OpenGL's names
     uint32_t program = 0;

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstring>
 #include <iterator>
+#include <utility>
 
 #include "Platform/Graphics/NativeContext.h"
 
@@ -248,38 +249,101 @@ void Device::CopyTextureRegion(Texture& source, uint32_t sourceLayer, const Rect
                            GLsizei(width), GLsizei(height), 1);
 }
 
-void Device::Blit(Texture& source, uint32_t sourceLevel, uint32_t sourceLayer, Texture& destination,
-                  uint32_t destinationLevel, uint32_t destinationLayer) {
-    const bool resizes = &source == &destination;
-    Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {&source, sourceLevel, sourceLayer});
-    Attach(blitFramebuffers[1], GL_COLOR_ATTACHMENT0,
-           {&destination, destinationLevel, destinationLayer});
+void Device::ResolveTexture(Texture& source, uint32_t sourceLayer, Texture& destination,
+                            uint32_t destinationLayer) {
+    Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {&source, 0, sourceLayer});
+    Attach(blitFramebuffers[1], GL_COLOR_ATTACHMENT0, {&destination, 0, destinationLayer});
     if (raster.scissorEnabled)  // cuts copies too
         glDisable(GL_SCISSOR_TEST);
-    glBlitNamedFramebuffer(blitFramebuffers[0], blitFramebuffers[1], 0, 0,
-                           source.GetLevelWidth(sourceLevel), source.GetLevelHeight(sourceLevel), 0,
-                           0, destination.GetLevelWidth(destinationLevel),
-                           destination.GetLevelHeight(destinationLevel), GL_COLOR_BUFFER_BIT,
-                           resizes ? GL_LINEAR : GL_NEAREST);
+    glBlitNamedFramebuffer(blitFramebuffers[0], blitFramebuffers[1], 0, 0, source.GetLevelWidth(0),
+                           source.GetLevelHeight(0), 0, 0, destination.GetLevelWidth(0),
+                           destination.GetLevelHeight(0), GL_COLOR_BUFFER_BIT, GL_NEAREST);
     if (raster.scissorEnabled)
         glEnable(GL_SCISSOR_TEST);
     for (const uint32_t framebuffer : blitFramebuffers)  // keeps no freed texture alive
         glNamedFramebufferTexture(framebuffer, GL_COLOR_ATTACHMENT0, 0, 0);
 }
 
-void Device::ResolveTexture(Texture& source, uint32_t sourceLayer, Texture& destination,
-                            uint32_t destinationLayer) {
-    Blit(source, 0, sourceLayer, destination, 0, destinationLayer);
-}
-
 void Device::GenerateMipmaps(Texture& texture) {
-    glGenerateTextureMipmap(texture.name);
+    if (texture.description.kind == TextureKind::Flat)
+        DrawMipmaps(texture, 0);
+    else
+        glGenerateTextureMipmap(texture.name);
 }
 
 void Device::GenerateMipmaps(Texture& texture, uint32_t layer) {
-    // OpenGL's own function makes those of all layers, also when it is given a view of one.
-    for (uint32_t level = 1; level < texture.description.levels; ++level)
-        Blit(texture, level - 1, layer, texture, level, layer);
+    DrawMipmaps(texture, layer);
+}
+
+bool Device::MakeMipmapPrograms() {
+    constexpr const char* vertex = R"(#version 450
+        void main() {
+            gl_Position = vec4(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1, 0, 1);
+        })";
+    constexpr const char* pixel[] = {R"(#version 450
+        layout(binding = 0) uniform sampler2D larger;
+        layout(location = 0) uniform vec3 size;
+        layout(location = 0) out vec4 color;
+        void main() { color = texture(larger, gl_FragCoord.xy / size.xy); })",
+                                     R"(#version 450
+        layout(binding = 0) uniform sampler2DArray larger;
+        layout(location = 0) uniform vec3 size;
+        layout(location = 0) out vec4 color;
+        void main() { color = texture(larger, vec3(gl_FragCoord.xy / size.xy, size.z)); })"};
+    for (size_t i = 0; i < std::size(pixel); ++i) {
+        const GLuint program = mipmapPrograms[i] = glCreateProgram();
+        for (const auto& [stage, source] :
+             {std::pair(GL_VERTEX_SHADER, vertex), {GL_FRAGMENT_SHADER, pixel[i]}}) {
+            const GLuint shader = glCreateShader(stage);
+            glShaderSource(shader, 1, &source, nullptr);
+            glCompileShader(shader);
+            glAttachShader(program, shader);
+            glDeleteShader(shader);
+        }
+        glLinkProgram(program);
+        GLint success = 0;
+        glGetProgramiv(program, GL_LINK_STATUS, &success);
+        if (!success)
+            return false;
+    }
+    mipmapSampler = CreateSampler({});
+    return true;
+}
+
+// As a driver would, but with programs that it keeps in its cache from one start to the next, and
+// without touching the other layers of an array.
+void Device::DrawMipmaps(Texture& texture, uint32_t layer) {
+    if (!mipmapSampler && !MakeMipmapPrograms())
+        return;
+    const GLuint mipmaps = mipmapPrograms[texture.description.kind == TextureKind::Array];
+    GLfloat viewport[4];
+    glGetFloati_v(GL_VIEWPORT, 0, viewport);
+    SetRasterState({});
+    SetBlendStates({});
+    SetDepthStencilState({});
+    SetVertexElements({});
+    shaders[0] = shaders[1] = nullptr;
+    program = 0;
+    glUseProgram(mipmaps);
+    glBindTextureUnit(0, units[0].texture = texture.name);
+    glBindSampler(0, units[0].sampler = mipmapSampler->name);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, blitFramebuffers[0]);
+    for (uint32_t level = 1; level < texture.description.levels; ++level) {
+        const auto width = GLfloat(texture.GetLevelWidth(level));
+        const auto height = GLfloat(texture.GetLevelHeight(level));
+        // The level that is drawn must not be one that can be read.
+        glTextureParameteri(texture.name, GL_TEXTURE_BASE_LEVEL, GLint(level - 1));
+        glTextureParameteri(texture.name, GL_TEXTURE_MAX_LEVEL, GLint(level - 1));
+        Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {&texture, level, layer});
+        glViewportIndexedf(0, 0, 0, width, height);
+        glProgramUniform3f(mipmaps, 0, width, height, GLfloat(layer));
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    glTextureParameteri(texture.name, GL_TEXTURE_BASE_LEVEL, 0);
+    glTextureParameteri(texture.name, GL_TEXTURE_MAX_LEVEL, GLint(texture.description.levels - 1));
+    glNamedFramebufferTexture(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, 0, 0);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+    glViewportIndexedfv(0, viewport);
 }
 
 void Device::ClearImage(Texture& texture, const std::array<uint32_t, 4>& value) {

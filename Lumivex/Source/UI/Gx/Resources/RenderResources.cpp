@@ -209,16 +209,15 @@ const TextureHandle& RenderResources::GetVolumetricNoise() {
         return *volumetricNoise;
     constexpr uint32_t size = 64;
     const auto* voxels = Core::Resource::Find("Gx/HazeNoise.raw");
-    return volumetricNoise.emplace(
-        voxels && voxels->size == size * size * size
-            ? renderer.CreateTexture({.kind = TextureKind::Volume,
-                                      .format = Format::R8,
-                                      .width = size,
-                                      .height = size,
-                                      .depth = size,
-                                      .name = "Volumetric noise"},
-                                     voxels->data)
-            : nullptr);
+    return volumetricNoise.emplace(voxels && voxels->size == size * size * size
+                                       ? renderer.CreateTexture({.kind = TextureKind::Volume,
+                                                                 .format = Format::R8,
+                                                                 .width = size,
+                                                                 .height = size,
+                                                                 .depth = size,
+                                                                 .name = "Volumetric noise"},
+                                                                voxels->data)
+                                       : nullptr);
 }
 
 const TextureHandle& RenderResources::GetBlueNoise() {
