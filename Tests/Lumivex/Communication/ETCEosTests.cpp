@@ -6,6 +6,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <thread>
 
 #include "Communication/Base/UniverseInbox.h"
 #include "Communication/Providers/ETCEosSession.h"
@@ -168,21 +169,23 @@ TEST_F(ETCEosTest, ShowsOneOfTheUniversesThatHaveTheSameNumber) {
     console.Accept();
     WithSession([&](UserSession&) {});
     Base::UniverseInbox inbox(manager);
+    Universe::Levels levels;
     const auto play = [&](Universe& universe, uint8_t level) {
         universe.WriteLevels(0, {&level, 1});
-        manager.AddUniverse(universe);
         if (inbox.GetUniverse().IsNil())
             inbox.Bind(manager.FindUniverseByKey(U"ETCEos/0"));
-        Universe::Levels levels;
         inbox.TakeChanges(levels);
         return levels.live[0];
     };
     EXPECT_EQ(play(first, 80), 80);
-    EXPECT_EQ(play(second, 20), 0);  // nothing new
+    EXPECT_EQ(play(second, 20), 80);
     EXPECT_EQ(play(first, 81), 81);
-    manager.RemoveUniverse(first);
-    EXPECT_EQ(play(second, 21), 21);
-    manager.RemoveUniverse(second);
+    // The other one has stopped, or has another number since the user has edited the settings.
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (play(second, 20) != 20 && std::chrono::steady_clock::now() < limit)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(levels.live[0], 20);
+    EXPECT_EQ(play(first, 82), 20);
 }
 
 TEST(ETCEosSessionTest, ReadsChannelsOfAnySize) {

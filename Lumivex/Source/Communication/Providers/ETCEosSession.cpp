@@ -22,6 +22,8 @@ constexpr int32_t resendTimer = 101;
 // Moving a fixture clears the selection of the console, which is then made again.
 constexpr int64_t feedbackEcho = 500;  // milliseconds
 
+constexpr int64_t sourceSilence = 4'500;  // as long as a console may pause over Art-Net
+
 Universe::Entry MakeNames(uint16_t index, const Universe& original) {
     return {
         .Description = String::FormatWithUnsigned(U"ETC Eos, Universe {0} ({1} - {2})", index + 1u)
@@ -40,6 +42,7 @@ struct ETCEosSession::MirrorUniverse : Universe {
     using Universe::Universe;
 
     String source = Names.CopyOf;  // the key of the one that it shows now
+    int64_t lastCopyTime = never;
 };
 
 ETCEosSession::ETCEosSession(ETCEos& provider) : provider(provider) {}
@@ -59,7 +62,6 @@ bool ETCEosSession::Connect(uint32_t address, uint16_t port) {
 void ETCEosSession::Mirror(const Universe& universe, uint8_t changes, uint16_t index) {
     MirrorUniverse* mirror;
     bool isNew;
-    String source;
     {
         const std::scoped_lock guard(stateLock);
         const auto found = std::ranges::find(universes, index,
@@ -69,16 +71,15 @@ void ETCEosSession::Mirror(const Universe& universe, uint8_t changes, uint16_t i
             universes.push_back(
                 std::make_unique<MirrorUniverse>(provider, MakeNames(index, universe)));
         mirror = isNew ? universes.back().get() : found->get();
-        source = mirror->source;
-    }
-    if (source != universe.Names.Key) {
-        // Two that take turns would make the stage flicker.
-        if (!(changes & Universe::liveWritten) ||
-            !provider.Manager.FindUniverseByKey(source).IsNil())
-            return;
-        const std::scoped_lock guard(stateLock);
-        mirror->source = universe.Names.Key;
-        changes = Universe::everything;
+        const int64_t now = Core::Clock::GetMilliseconds();
+        if (mirror->source != universe.Names.Key) {
+            // Two that take turns would make the stage flicker.
+            if (!(changes & Universe::liveWritten) || now - mirror->lastCopyTime <= sourceSilence)
+                return;
+            mirror->source = universe.Names.Key;
+            changes = Universe::everything;
+        }
+        mirror->lastCopyTime = now;
     }
     mirror->CopyLevelsFrom(universe, changes);
     if (isNew) {
