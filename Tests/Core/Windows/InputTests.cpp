@@ -113,8 +113,11 @@ TEST_F(InputTests, ReportsMovementsWiderThanTheScreenInRelativeMode) {
     std::string swipe;
     for (int i = 0; i < 200; ++i)
         swipe += "mousemove_relative 13 0 sleep 0.002 ";
-    Do(swipe + "&");
-    EXPECT_TRUE(PumpUntil([&] { return window->last.x == 200 + 200 * 13; })) << window->last.x;
+    // A last one that ends where the cursor was before it was brought back would not be told.
+    Do(swipe + "mousemove_relative 0 1 &");
+    EXPECT_TRUE(PumpUntil([&] {
+        return window->last == Point{200 + 200 * 13, 151};
+    })) << window->last.x;
     EXPECT_TRUE(PumpUntil([&] { return std::abs(GetCursorPosition()->x - centre.x) <= 10; }));
     window->EndPointerWarp();
     EXPECT_EQ(GetCursorPosition(), centre);
