@@ -99,6 +99,7 @@ bool Initialize() {
         Watch(screen);
     QObject::connect(qApp, &QGuiApplication::screenAdded, Watch);
     OpenQueue();
+    WatchCloseRequests();
     return true;
 }
 

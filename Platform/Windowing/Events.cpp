@@ -188,6 +188,21 @@ int64_t HandleByDefault(const Message& message) {
     return 0;
 }
 
+void CloseAsUser(WindowId window) {
+    Entry* entry = Find(window);
+    if (!entry)
+        return;
+    // An open field keeps its text first: the program may ask whether to save.
+    WindowId field = GetFocus();
+    WindowId around = GetParent(field);
+    if (!entry->modal && IsInside(field, window))
+        SetFocus(window);
+    if ((entry = Find(window)))
+        SendNative(*entry, {.type = MessageType::Close}, [&] { DestroyWindow(window); });
+    if (GetFocus() == window)
+        SetFocus(Exists(field) ? field : around);
+}
+
 bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>& base) {
     Entry* entry = FindByWidget(widget);
     if (!entry || (widget != entry->outer && widget != entry->client))
@@ -195,19 +210,10 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
     WindowId window = entry->id;
     auto act = [&] { base(event); };
     switch (event->type()) {
-        case QEvent::Close: {
+        case QEvent::Close:
             event->ignore();
-            // An open field keeps its text first: the program may ask whether to save.
-            WindowId field = GetFocus();
-            WindowId around = GetParent(field);
-            if (!entry->modal && IsInside(field, window))
-                SetFocus(window);
-            if ((entry = Find(window)))
-                SendNative(*entry, {.type = MessageType::Close}, [&] { DestroyWindow(window); });
-            if (GetFocus() == window)
-                SetFocus(Exists(field) ? field : around);
+            CloseAsUser(window);
             return true;
-        }
         case QEvent::Resize:
         case QEvent::WindowStateChange: {
             bool used = base(event);

@@ -11,7 +11,7 @@ namespace {
 
 struct Posted {
     WindowId window;
-    std::function<void()> call;  // empty for a quit
+    std::function<void()> call;  // empty for an end: of this window, or with none of the program
 };
 
 struct Request {
@@ -50,14 +50,14 @@ void AnswerRequests() {
     }
 }
 
-// The next call whose turn it is, or the quit. Under the lock.
+// The next call whose turn it is, or the next end. Under the lock.
 std::deque<Posted>::iterator FindNext() {
     return std::find_if(posted.begin(), posted.end(), [](const Posted& item) {
         return !item.call || !modal || !Exists(item.window) || IsInside(item.window, modal);
     });
 }
 
-// False when a quit waits.
+// False when an end waits, which is the main loop's alone: all others stop for it.
 bool RunPosted() {
     for (;;) {
         AnswerRequests();
@@ -73,6 +73,16 @@ bool RunPosted() {
         if (Exists(item.window))
             item.call();
     }
+}
+
+// Qt has loops of its own for what a file dialog asks and for its menus.
+void GiveUpQuestions() {
+    for (int tries = 0; tries < 100; ++tries) {  // as one may refuse
+        if (QWidget* popup = QApplication::activePopupWidget())
+            popup->close();
+    }
+    if (auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget()))
+        dialog->reject();
 }
 
 class Waker : public QObject {
@@ -98,7 +108,8 @@ protected:
             std::lock_guard guard(lock);
             waking = false;
         }
-        RunPosted();
+        if (!RunPosted())
+            GiveUpQuestions();
         return true;
     }
 };
@@ -116,7 +127,7 @@ struct Depth {
     ~Depth() { --depth; }
 };
 
-// False when a quit waits.
+// False when an end waits.
 bool HandleWaiting() {
     Depth inside;
     for (;;) {
@@ -131,6 +142,16 @@ bool HandleWaiting() {
         if (IsModalEnded() || (requests.empty() && FindNext() == posted.end()))
             return true;
     }
+}
+
+// The window that is to close, none for the whole program.
+WindowId TakeEnd() {
+    std::lock_guard guard(lock);
+    auto end =
+        std::find_if(posted.begin(), posted.end(), [](const Posted& item) { return !item.call; });
+    WindowId window = end->window;
+    posted.erase(end);
+    return window;
 }
 
 }  // namespace
@@ -201,12 +222,19 @@ void PostQuit() {
     Wake();
 }
 
+void PostClose(WindowId window) {
+    std::lock_guard guard(lock);
+    posted.push_back({window, {}});
+    Wake();
+}
+
 bool Pump() {
-    bool going = HandleWaiting();
-    if (!going) {
-        std::lock_guard guard(lock);
-        posted.erase(std::find_if(posted.begin(), posted.end(),
-                                  [](const Posted& item) { return !item.call; }));
+    bool going = true;
+    while (going && !HandleWaiting()) {
+        WindowId closing = TakeEnd();
+        going = bool(closing);
+        Depth inside;
+        CloseAsUser(closing);
     }
     if (depth == 0)
         DeleteDestroyed();

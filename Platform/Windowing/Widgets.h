@@ -46,6 +46,7 @@ int64_t Send(const Entry& entry, Message message);
 void ReportSize(WindowId window);
 
 bool IsInside(WindowId window, WindowId ancestor);  // or owned by it, or the same
+bool IsMainWindow(WindowId window);                 // stands by itself and is no dialog
 
 // What HandleByDefault does for the message that is being handled.
 struct NativeEvent {
@@ -91,6 +92,11 @@ Key GetKey(const QKeyEvent& event);
 uint32_t GetModifiers(Qt::KeyboardModifiers modifiers);
 // Tab, Enter and Esc in modal windows. True when the key has been used.
 bool HandleDialogKey(WindowId focused, Key key, uint32_t modifiers, bool repeated);
+
+void CloseAsUser(WindowId window);  // its handler may refuse
+// The same at any moment: first, all that waits for the user inside a handler is given up.
+void PostClose(WindowId window);
+void WatchCloseRequests();  // of the window manager and the system; calls PostClose
 
 void OpenQueue();
 void CloseQueue();    // drops what waits

@@ -216,6 +216,11 @@ bool IsInside(WindowId window, WindowId ancestor) {
     return true;
 }
 
+bool IsMainWindow(WindowId window) {
+    Entry* entry = Find(window);
+    return entry && !entry->child && !entry->modal && !GetOwner(window);
+}
+
 WindowId CreateWindow(const WindowOptions& options, WindowId parent, MessageHandler& handler) {
     Entry* above = Find(parent);
     if (options.child && !above)

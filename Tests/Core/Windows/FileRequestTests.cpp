@@ -1,5 +1,8 @@
 #include "Core/Windows/Dialogs/FileRequest.h"
 
+#include <signal.h>
+#include <unistd.h>
+
 #include <memory>
 #include <string>
 #include <thread>
@@ -75,6 +78,19 @@ TEST_F(FileRequestTests, AsksBeforeAFileIsReplaced) {
     });
     EXPECT_TRUE(ShowSaveDialog({}, title, {}, formats, path));
     EXPECT_EQ(path, folder.Get("old.png"));
+}
+
+TEST_F(FileRequestTests, IsGivenUpWithItsQuestionWhenTheProgramIsToEnd) {
+    String path = folder.Get("old.png");
+    std::jthread user([&] {
+        Answer("key Return").join();
+        Run("until [ $(xdotool search --onlyvisible --name " + name +
+            " | wc -l) = 2 ]; do "
+            "sleep 0.05; done");
+        kill(getpid(), SIGTERM);
+    });
+    EXPECT_FALSE(ShowSaveDialog({}, title, {}, formats, path));
+    EXPECT_FALSE(process.PumpMessages());
 }
 
 TEST_F(FileRequestTests, LeavesThePathAloneWithoutAChoice) {

@@ -114,8 +114,22 @@ protected:
         return WaitUntil([&] { return std::ranges::count_if(Look(stageArea), IsColoured) > 2000; });
     }
 
+    void RenderImage(const std::string& name, const std::string& choice) const {
+        Do("key ctrl+i");
+        ASSERT_TRUE(WaitForFocus("Render"));
+        const std::string fileDialog = Do("getwindowfocus");
+        Do("type '" + (home / name).string() + "'");
+        Do("key Return");
+        ASSERT_TRUE(WaitUntil([&] { return Do("getwindowfocus") != fileDialog; }));
+        ASSERT_TRUE(WaitForFocus("Render"));
+        Do("key " + choice);
+    }
+
     int Quit() {
         Do("key alt+F4");
+        return WaitForEnd();
+    }
+    int WaitForEnd() {
         return status.wait_for(5min) == std::future_status::ready ? status.get() : -1;
     }
 
@@ -149,14 +163,8 @@ TEST_F(DemoTests, PlaysByItselfThenFollowsAConsoleAndRendersAnImage) {
             << color;
     }
 
-    Do("key ctrl+i");  // though the strip of snapshots has the focus
-    ASSERT_TRUE(WaitForFocus("Render"));
-    const std::string fileDialog = Do("getwindowfocus");
-    Do("type '" + (home / "still.png").string() + "'");
-    Do("key Return");
-    ASSERT_TRUE(WaitUntil([&] { return Do("getwindowfocus") != fileDialog; }));
-    ASSERT_TRUE(WaitForFocus("Render"));
-    Do("key Up Return");  // the smallest size
+    // Though the strip of snapshots has the focus; in the smallest size
+    ASSERT_NO_FATAL_FAILURE(RenderImage("still.png", "Up Return"));
     ASSERT_TRUE(WaitUntil([&] { return std::filesystem::exists(home / "still.png"); }));
     ASSERT_TRUE(WaitForFocus("Northern Lights Tour"));
     const auto still = Core::Imaging::Image::LoadFromFile(home.Get("still.png"));
@@ -171,6 +179,15 @@ TEST_F(DemoTests, QuitsWhileASnapshotPlaysAndAConsoleSends) {
     const ArtNetConsole console;
     ASSERT_TRUE(WaitForLight());
     EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(DemoTests, GivesUpTheImageThatItRendersWhenItIsToQuit) {
+    ASSERT_TRUE(WaitForLight());
+    const size_t entries = home.CountEntries();
+    ASSERT_NO_FATAL_FAILURE(RenderImage("still.avif", "Up Return"));  // slow to encode
+    ASSERT_EQ(kill(std::stoi(home.Take("process")), SIGTERM), 0);
+    EXPECT_EQ(WaitForEnd(), 0);
+    EXPECT_EQ(home.CountEntries(), entries);
 }
 
 }  // namespace

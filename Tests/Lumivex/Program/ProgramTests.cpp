@@ -24,6 +24,22 @@ protected:
         return home.Take("output");
     }
 
+    // F1 to F3 open About, the settings of the visualisation and the universes, F11 fills the
+    // screen.
+    void BindKeys() const {
+        std::string file("\4\0\0\0", 4);
+        for (const auto& [action, key] : {std::pair(0x6000005, 0x80),
+                                          {0x5000006, 0x81},
+                                          {0x500000E, 0x82},
+                                          {0x300001D, 0x8A}}) {
+            for (int shift = 0; shift < 32; shift += 8)
+                file += char(action >> shift);
+            file += {1, char(key), 0, 0, 0, 0, 0, 0, 0};
+        }
+        std::filesystem::create_directory(home / "Lumivex 2024");
+        home.Put("Lumivex 2024/KeyBindings.cnf", file);
+    }
+
     const TemporaryFolder home;
     const std::string findWindow =
         "until window=$(xdotool getwindowfocus) && xprop -id $window WM_CLASS | grep -q lumivex\n"
@@ -102,10 +118,51 @@ TEST_F(ProgramTests, LeavesTheChoiceWhenTheProjectBesideItIsDamaged) {
     EXPECT_TRUE(output.ends_with("status 0\n")) << output;
 }
 
+TEST_F(ProgramTests, QuitsAtAnyMoment) {
+    BindKeys();
+    home.Put("old.png", "old");
+    const std::string signal = "kill $program";
+    // Of the main window, though something else is in front of it
+    const std::string closeButton =
+        "eval $(xdotool getwindowgeometry --shell $window)\n"
+        "xdotool mousemove --window $window $((WIDTH - 10)) 5 mousemove_relative -- 0 -17 click 1";
+    const std::string openDialog = "xdotool key F1; wait_for 'About Lumivex'\n";
+    const std::string openRender = "xdotool key ctrl+i; wait_for 'Render image'\n";
+    const std::string typeName =
+        "xdotool type '" + (home / "old.png").string() +
+        "'; file=$(xdotool getwindowfocus); xdotool key Return\n"
+        "while [ $(xdotool getwindowfocus) = $file ]; do sleep 0.05; done\n";
+    const struct {
+        std::string moment, steps, request;
+    } cases[] = {
+        {"dialog", openDialog, signal},
+        {"behind a dialog", openDialog, closeButton},
+        {"file dialog", openRender, closeButton},
+        {"question of a file dialog", openRender + typeName, closeButton},
+        {"form after the file dialog",
+         openRender + typeName + "xdotool key alt+y; wait_for 'Render image'\n", closeButton},
+        {"question of a pane",
+         "xdotool mousemove 900 600 key F2; wait_for 'Visualisation settings'\n"  // opens there
+         "xdotool key Tab space\n"
+         "wait_for 'Disable adaptive quality'\n",
+         closeButton},
+        {"pane", "xdotool key F3; wait_for 'Universes'\n", closeButton},
+        {"menu", "xdotool mousemove 900 600 click 3 sleep 0.5\n", signal},
+        {"menu of the bar", "xdotool mousemove --window $window 20 10 click 1 sleep 0.5\n", signal},
+        {"drag", "xdotool mousemove 900 600 mousedown 1 mousemove_relative 50 20 sleep 0.2\n",
+         signal + "; xdotool mouseup 1"},
+        {"full screen", "xdotool key F11 sleep 0.5\n", signal},
+    };
+    for (const auto& [moment, steps, request] : cases) {
+        EXPECT_EQ(Run("", waitForTitle + steps + request), "status 0\n") << moment;
+        EXPECT_EQ(home.Take("old.png"), "old");
+        EXPECT_EQ(home.CountEntries(), 4u)
+            << "no more than the script, its output and the two files";
+    }
+}
+
 TEST_F(ProgramTests, AKeyOfTheUserLeadsToFullScreenAndTheMouseBack) {
-    std::filesystem::create_directory(home / "Lumivex 2024");
-    home.Put("Lumivex 2024/KeyBindings.cnf",  // F11
-             std::string("\1\0\0\0\x1D\0\0\3\1\x8A\0\0\0\0\0\0\0", 17));
+    BindKeys();
     EXPECT_EQ(Run("",
                   "wait_for() { until xprop -id $window _NET_WM_STATE | grep -q \"$1\"; do "
                   "sleep 0.05; done; }\n"

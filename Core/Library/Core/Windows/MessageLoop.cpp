@@ -45,7 +45,7 @@ bool Window::ShowModal(WindowHandle parent, const Types::String& title, uint32_t
     OnModalShow(handled);
     Concurrency::RunAtFixedRate(Process::frameRate, [&] {
         if (!Native::PumpModal(window.Handle, ended))
-            ended = true;  // the program ends; the main loop meets the quit again
+            return false;  // the main loop meets the end again
         if (Process* process = Process::GetInstance())
             process->CallIdleHandler();
         return !ended;

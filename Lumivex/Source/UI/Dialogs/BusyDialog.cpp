@@ -13,10 +13,18 @@ constexpr int32_t delayAfterPaint = 50, longestDelay = 5000;
 }  // namespace
 
 void BusyDialog::Show(WindowHandle owner, const Core::Types::String& title,
-                      const Core::Types::String& text, const std::function<void()>& mainJob,
-                      const std::function<void()>& backgroundJob) {
-    (new BusyDialog(text, mainJob, backgroundJob))
+                      const Core::Types::String& text, Jobs jobs) {
+    (new BusyDialog(text, std::move(jobs)))
         ->ShowModal(owner, title, Core::Windows::WindowFlags::CentreOnParent, 1, 1);
+}
+
+BusyDialog::~BusyDialog() {
+    if (!worker.joinable())
+        return;
+    if (isSettled->test_and_set())
+        worker.join();
+    else
+        worker.detach();
 }
 
 bool BusyDialog::OnCreate(Message&) {
@@ -35,17 +43,21 @@ void BusyDialog::OnSize(Message&, uint16_t width, uint16_t height) {
 }
 
 void BusyDialog::OnPaint(Message&, Core::Windows::DrawingContext&) {
-    if (mainJob)
+    if (jobs.onMainThread)
         StartTimer(startTimer, delayAfterPaint);
 }
 
 void BusyDialog::OnTimer(Message&, uint32_t) {
     StopTimer(startTimer);
-    if (!mainJob)
+    if (!jobs.onMainThread)
         return;
-    std::exchange(mainJob, nullptr)();
-    worker = std::jthread([this, window = WindowHandle(*this)] {
-        backgroundJob();
+    const Jobs begun = std::exchange(jobs, {});
+    begun.onMainThread();
+    worker = std::thread([this, window = WindowHandle(*this), begun, isGivenUp = isSettled] {
+        begun.longJob();
+        if (isGivenUp->test_and_set())
+            return;
+        begun.lastJob();
         window.PostCall([this] { EndModal(); });
     });
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
+#include <memory>
 #include <thread>
 
 #include "Core/Windows/BoxLayout.h"
@@ -11,11 +13,17 @@ namespace UI::Dialogs {
 // Says what the program is doing while the user has to wait for it. It cannot be closed.
 class BusyDialog final : public Core::Windows::Window {
 public:
-    // Does the first job on the main thread, once the text can be seen, and then the second on a
-    // thread of its own while frames go on. Returns when both are done.
+    struct Jobs {
+        std::function<void()> onMainThread;  // once the text can be seen
+        // On a thread of their own, while frames go on. When the program is to end, nobody waits
+        // for the long one: it must own all that it uses, and leave every trace to the last, which
+        // is either done whole or not begun.
+        std::function<void()> longJob, lastJob;
+    };
+
+    // Returns when all are done, or when the program is to end.
     static void Show(WindowHandle owner, const Core::Types::String& title,
-                     const Core::Types::String& text, const std::function<void()>& mainJob,
-                     const std::function<void()>& backgroundJob);
+                     const Core::Types::String& text, Jobs jobs);
 
     bool OnCreate(Message& message) override;
     void OnSize(Message& message, uint16_t width, uint16_t height) override;
@@ -25,17 +33,16 @@ public:
     void WindowCommand(Message&, WindowHandle, uint16_t, uint16_t) override {}
 
 private:
-    BusyDialog(Core::Types::String text, std::function<void()> mainJob,
-               std::function<void()> backgroundJob)
-        : text(std::move(text)),
-          mainJob(std::move(mainJob)),
-          backgroundJob(std::move(backgroundJob)) {}
+    BusyDialog(Core::Types::String text, Jobs jobs)
+        : text(std::move(text)), jobs(std::move(jobs)) {}
+    ~BusyDialog() override;
 
     const Core::Types::String text;
-    std::function<void()> mainJob;  // until it begins
-    const std::function<void()> backgroundJob;
+    Jobs jobs;  // until they begin
     Core::Windows::BoxLayout layout{Core::Windows::BoxLayout::Vertical};
-    std::jthread worker;  // last, so that the window's end waits for it
+    std::thread worker;
+    // Set by whoever is first: the worker at its last job, or the window that ends before that.
+    const std::shared_ptr<std::atomic_flag> isSettled = std::make_shared<std::atomic_flag>();
 };
 
 }  // namespace UI::Dialogs

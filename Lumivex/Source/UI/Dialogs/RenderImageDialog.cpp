@@ -94,17 +94,24 @@ struct Still {
         return deepPixels && producer.RenderFrame(0, deepPixels.get());
     }
 
-    bool Write(FileKind kind, const String& path) {
+    // What takes long, above all an AVIF.
+    void Encode(FileKind kind) {
         using namespace Core::Imaging;
-        if (image)
-            return image->SaveToFile(path);
-        if (kind == FileKind::Exr)
-            return ImageEXR::Encode(path, deepPixels.get(), size.width, size.height);
-        Core::Types::Collections::ValBuffer<uint8_t> bytes;
-        const bool isEncoded =
+        if (!isRendered || !deepPixels || kind == FileKind::Exr)
+            return;
+        isEncoded =
             kind == FileKind::Png
                 ? ImagePNG::Encode16(size.width, size.height, deepPixels.get(), bytes)
                 : ImageAVIF::EncodeImage(size.width, size.height, std::move(deepPixels), bytes);
+    }
+
+    bool Write(FileKind kind, const String& path) const {
+        if (!isRendered)
+            return false;
+        if (image)
+            return image->SaveToFile(path);
+        if (kind == FileKind::Exr)
+            return Core::Imaging::ImageEXR::Encode(path, deepPixels.get(), size.width, size.height);
         Core::IO::File file(path);
         return isEncoded && file.OpenForWriting() &&
                file.Write(bytes.GetData(), bytes.GetCount()) && file.Close();
@@ -113,6 +120,8 @@ struct Still {
     Core::Windows::Size size;
     Core::Types::Ref<Core::Imaging::Image> image;
     std::unique_ptr<uint16_t[]> deepPixels;
+    Core::Types::Collections::ValBuffer<uint8_t> bytes;
+    bool isRendered = false, isEncoded = false;
 };
 
 String GetTitle() {
@@ -126,21 +135,29 @@ void Report(WindowHandle owner, const String& title, const String& text, const S
 
 bool Produce(WindowHandle owner, const Source& source, const Choices& choices, FileKind kind,
              const String& path) {
-    Still still;
-    bool isRendered = false, isWritten = false;
+    const auto still = std::make_shared<Still>();
+    bool isDone = false, isWritten = false;
     const auto render = [&] {
         RenderProducer producer(source.viewport, source.resources, source.configuration,
                                 source.view, resolutions[choices.resolution],
                                 GetOutputMode(kind, choices.isHighRange));
-        isRendered = still.Render(producer);
+        still->isRendered = still->Render(producer);
         source.realTime.UnfreezeTime();
     };
     // The picture is of this moment. The show goes on while the file is written.
     source.realTime.FreezeTime();
     BusyDialog::Show(owner, GetTitle(), Translator::Translate(U"RenderImageDialog", U"Rendering"),
-                     render, [&] { isWritten = isRendered && still.Write(kind, path); });
-    if (!isRendered) {
-        source.realTime.UnfreezeTime();
+                     {.onMainThread = render,
+                      .longJob = [still, kind] { still->Encode(kind); },
+                      .lastJob =
+                          [&] {
+                              isWritten = still->Write(kind, path);
+                              isDone = true;
+                          }});
+    source.realTime.UnfreezeTime();  // also when nothing was rendered
+    if (!isDone)
+        return false;  // as the program is to end
+    if (!still->isRendered) {
         Core::Log::Write(Core::Log::error, U"UI::Dialogs::RenderImageDialog",
                          U"Failed to render frame.");
         Report(owner, GetTitle(), Translator::Translate(U"RenderImageDialog", U"RenderError"),
