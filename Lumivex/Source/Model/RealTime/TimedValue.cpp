@@ -26,7 +26,7 @@ void TimedValue::SetFadeTime(float seconds) {
 
 void TimedValue::Reset(float value) {
     Current = Target = value;
-    Velocity = MaximumSpeed = 0;
+    Velocity = MaximumSpeed = FadeTime = 0;
     Overridden = false;
 }
 

@@ -23,7 +23,7 @@ struct TimedValue {
     bool IsBlocked(bool override) const { return Overridden && !override; }
     void Set(float target, bool override = false);  // unless it is blocked
     void SetFadeTime(float seconds);
-    // At rest there, free of override and maximum speed.
+    // At rest there, free of override, maximum speed and fade.
     void Reset(float value);
 
     // By milliseconds. False when it is on its target or holds still.

@@ -46,6 +46,15 @@ TEST_F(Motion, AHeldAxisMovesOnlyWhenReleasedOrSnapped) {
     EXPECT_EQ(head.out.MotionParts[0].Tilt, 1);
 }
 
+TEST_F(Motion, AResetEndsAFade) {
+    Device head;
+    head.Set(Code::MotionFadeTime, 10, Attribute::Position);
+    head.state.Reset();
+    head.Set(Code::Pan, 1, Attribute::Position);
+    Pass(1001, 100);
+    EXPECT_EQ(head.out.MotionParts[0].Pan, 1);
+}
+
 TEST_F(Motion, WheelsTakeTheShorterWayAndNeverOvershoot) {
     const struct {
         bool linear;
