@@ -87,8 +87,8 @@ std::unique_ptr<LightingFixtureLightSource> BuildOldLightSource(Context& context
     auto source = std::make_unique<LightingFixtureLightSource>(project);
     source->ApertureType = Read<ApertureType>(context, element, U"ApertureType");
     source->LampTechnology = Read<LampTechnology>(context, element, U"LampTechnology");
-    source->WhiteColor =
-        XyyColor::FromTemperature(Read<float>(context, element, U"ColorTemperature"));
+    if (const auto kelvin = Read<float>(context, element, U"ColorTemperature"); kelvin != 0)
+        source->WhiteColor = XyyColor::FromTemperature(kelvin);
     source->RedColor = {{0.64f, 0.33f}, 0.2126f};
     source->BlueColor = {{0.15f, 0.06f}, 0.0722f};
     if (Read<bool>(context, element, U"ProjectsVideo"))

@@ -108,6 +108,7 @@ TEST(FixtureRecordTest, OldHeadGetsPartsAndCells) {
     EXPECT_EQ(head->CellCount, 2u);
     ASSERT_EQ(head->LightSources.GetCount(), 1u);
     EXPECT_EQ(head->LightSources[0]->HostPartIndex, 2);
+    EXPECT_EQ(head->LightSources[0]->WhiteColor, Core::Types::XyyColor::FromTemperature(6500));
     EXPECT_EQ(head->GetActiveOptics(), head->LightSources[0]->Optics[1]);
     EXPECT_FLOAT_EQ(head->GetBeams()[0]->Area, 0.25f * 0.125f);
     EXPECT_EQ(head->FramingShutters, LightingFixture::FramingShutterTypes::Manual);
