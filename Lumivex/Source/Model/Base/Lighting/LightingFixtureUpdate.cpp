@@ -64,6 +64,7 @@ void LightingFixture::Update() {
         accessory->ReadOutputs(accessory == FrontMount.Get() && accessory->InvertColorMix);
         outputs.Combine(accessory->outputs);
     }
+    outputs.Iris = Invert(outputs.Iris, InvertIris);
     if (!previousValid || outputs.MotionParts != previousOutputs.MotionParts)
         UpdatePose();
 
@@ -131,7 +132,7 @@ void LightingFixture::UpdateCellPhases(const LightBeam& beam, const LightingFixt
 }
 
 void LightingFixture::UpdateFirstBeam(Parameters& out) const {
-    out.Iris = Invert(outputs.Iris, InvertIris);
+    out.Iris = outputs.Iris;
     out.FilamentAngle = outputs.FilamentAngle;
     out.Focus = SimulateFocus ? outputs.Focus : 1;
     out.Media = outputs.Media;

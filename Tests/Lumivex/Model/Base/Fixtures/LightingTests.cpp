@@ -103,6 +103,11 @@ TEST_F(Lighting, FlagsActOnTheFirstSourceOnly) {
     EXPECT_EQ(GetColor(spot), Vector3f());
     EXPECT_EQ(GetColor(spot, 1, 1), white);
     EXPECT_EQ(Look(spot, 1).Parameters.Iris, 0);
+
+    spot.InvertIris.Set(true, true);  // then this level opens it
+    Settle();
+    EXPECT_LT((GetColor(spot) - white).GetLength(), 2e-4f);
+    EXPECT_EQ(Look(spot).Parameters.Iris, 0);
 }
 
 TEST_F(Lighting, ForgetsTheOldModeAndTheOldPatch) {
