@@ -275,10 +275,11 @@ void LightingFixture::NotifyChildPropertyChanged(DocumentNode& child, PropertyCh
         UpdateLensBodies();
         UpdateAccessoryBody();
         BuildFixtureDescription();
-        RequestUpdate();
+        RedecodeDmx();  // the same level may mean another zoom or slot now
     } else if (IsAttached() && changesFrames) {
         BuildFixtureDescription();
         RefreshSlotFrames();
+        RedecodeDmx();
         RequestFullUpdate();
     }
 

@@ -273,6 +273,24 @@ TEST_F(Lighting, GelAndLensChangeInTheBeamThatRenderersHold) {
     EXPECT_EQ(profile.GetAnnotationFields().Patch, U"A.1");
 }
 
+TEST_F(Lighting, LevelsCountAnewWithAnotherLensOrString) {
+    auto lamp = MakeSpot(project.get());
+    auto& optics = lamp->LightSources[0]->Optics;
+    optics.AddWithoutUndo(optics[0]->Clone(project.get()))->ZoomCurve.Points = {{0, 1}, {1, 1}};
+    LightingFixture& spot = Add(std::move(lamp));
+    spot.Wheels[0]->Slots->Frames.RemoveAt(3);
+    Send(gobo, {255});  // frame 3, in whose place the first comes again
+    Settle();
+    EXPECT_EQ(Look(spot).Parameters.Wheels[0].Slot.Kind, FrameState::Kinds::Empty);
+    project->GetUndo().Undo();
+    Settle();
+    EXPECT_EQ(Look(spot).Parameters.Wheels[0].Slot.HorizontalFrost, 3);
+
+    spot.LightSources[0]->ActiveOptics.Set(1, true);
+    Settle();
+    EXPECT_EQ(Look(spot).Parameters.GetZoomedAngle(&BeamProfile::FieldAngle), 10);
+}
+
 TEST_F(Lighting, ProjectorWithoutDimmerIsOn) {
     auto lamp = MakeMirror(project.get(), Types::Mirror);
     lamp->LightSources[0]->Kind = LightSourceKind::Video;
