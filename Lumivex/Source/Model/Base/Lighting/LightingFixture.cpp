@@ -94,7 +94,6 @@ void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
 
 void LightingFixture::Complete() {
     OrderParts();
-    UpdateRestPoseTransforms();
     RebuildLightBeams();
     AdoptAccessories({.id = 0});
     UpdateDerived();
@@ -102,6 +101,7 @@ void LightingFixture::Complete() {
 
 void LightingFixture::UpdateDerived() {
     opticsChanged = true;
+    UpdateRestPoseTransforms();
     UpdateLightBeamSettings();
     UpdateLensBodies();
     UpdateAccessoryBody();
@@ -196,6 +196,7 @@ void LightingFixture::ReactToSettings(PropertyChange change) {
     } else if (id == VideoStream.GetId()) {
         RefreshMediaStream();
     } else if (id >= InvertPan.GetId() && id <= SimulateFocus.GetId()) {
+        UpdateRestPoseTransforms();
         RequestFullUpdate();
     } else if (id == InternalAccessory.GetId() && InternalAccessory != AccessoryTypes::Iris) {
         SetFeatureValue(Feature::Iris, 0, 0);

@@ -30,6 +30,15 @@ TEST_F(Lighting, SixteenBitsPutTheBeamWhereGeometryPredicts) {
     }
 }
 
+TEST_F(Lighting, RestsInTheMiddleOfItsLimits) {
+    LightingFixture& spot = Add(MakeSpot(project.get()), std::nullopt);
+    spot.LimitPanStart.Set(90, true);
+    Settle();
+    for (const auto pose : {&LightingFixturePart::RestPoseTransformation,
+                            &LightingFixturePart::LivePoseTransformation})
+        EXPECT_AT((spot.Parts[1]->*pose)->TransformVector({1, 0, 0}), 0.7071f, 0, 0.7071f);
+}
+
 TEST_F(Lighting, DimsColoursZoomsAndChangesFrames) {
     const LightingFixture& spot = Add(MakeSpot(project.get()));
     Settle();
