@@ -99,6 +99,7 @@ ApplyResult EmitterState::Apply(const ChannelFunction& function, float value,
     if (!rule)
         return strobe.Apply(function, value, limits, now, strobeSeed);
 
+    const Mode formerMode = colorMode;
     if (function.Override && rule->forcedMode != Mode::None)
         SetColorMode(rule->forcedMode, true);
     const bool counts = rule->gate == Gate::Always || colorMode == function.Attribute ||
@@ -106,7 +107,7 @@ ApplyResult EmitterState::Apply(const ChannelFunction& function, float value,
     if (!counts)
         return ApplyResult::NotAddressed;
     Set(rule->value, value, function.Override);
-    return ApplyResult::Applied;
+    return colorMode != formerMode ? ApplyResult::SelectionChanged : ApplyResult::Applied;
 }
 
 ApplyResult EmitterState::SelectColorMode(const ChannelFunction& function) {

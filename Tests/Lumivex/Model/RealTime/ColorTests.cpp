@@ -160,7 +160,7 @@ TEST_F(Colors, AnOverrideForcesItsModeUntilItIsReleased) {
     const EmitterState& emitter = lamp.state.GetState().Cells[0].Emitters[0];
     EXPECT_EQ(lamp.Set(Code::Red, 1, Attribute::Additive), ApplyResult::NotAddressed);
     const ChannelFunction macro{Code::Red, {}, 0, 0, 1, 1, true};
-    lamp.state.SetChannelFunctionValue(macro, 1);
+    EXPECT_EQ(lamp.state.SetChannelFunctionValue(macro, 1), ApplyResult::SelectionChanged);
     EXPECT_EQ(lamp.Set(Code::ColorMode, 0, Attribute::Mix), ApplyResult::Applied);
     EXPECT_EQ(emitter.GetColorMode(), Attribute::Additive);
     lamp.Release(macro);
