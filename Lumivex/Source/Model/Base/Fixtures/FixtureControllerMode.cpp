@@ -199,8 +199,8 @@ void Mode::DecodeDmx(Fixture& fixture, std::span<const uint8_t> levels) {
         }
         return selectionChanged;
     };
-    if (apply(false))
-        apply(true);
+    if (apply(false) && apply(true))
+        apply(true);  // for channels that stand before the one that selects them
 }
 
 bool Mode::EncodeChannelFunction(DmxUniverse& universe, uint16_t startChannel,

@@ -15,8 +15,8 @@ public:
     RealTime::ApplyResult ApplyChannelFunction(RealTime::MechanicalStateScope&,
                                                const Command& command, float value) override {
         values.push_back(value);
-        return command.Function == Code::WheelKind ? RealTime::ApplyResult::SelectionChanged
-                                                   : RealTime::ApplyResult::Applied;
+        const bool selects = command.Function == Code::WheelKind && !std::exchange(selected, true);
+        return selects ? RealTime::ApplyResult::SelectionChanged : RealTime::ApplyResult::Applied;
     }
     std::vector<float> Decode(Mode& mode, const std::vector<uint8_t>& levels) {
         mode.DecodeDmx(*this, levels);
@@ -31,6 +31,7 @@ private:
     }
 
     std::vector<float> values;
+    bool selected = false;
 };
 
 // Coarse and fine as one number; none when the mode cannot.
@@ -136,6 +137,27 @@ TEST_F(Patch, OverrideHoldsUntilItsRangeIsLeft) {
         Send(0, {51, macro});
         Settle();
         EXPECT_FLOAT_EQ(*profile.GetFeatureValue(Feature::Dimmer, 0), shown) << macro;
+    }
+}
+
+TEST_F(Patch, MacroLeavesNoColourBehind) {
+    Command red = MakeCommand(Feature::Red, 0, {128, 255}, {1, 1});
+    red.Override = true;
+    auto lamp = MakeProfile(project.get());
+    Mode& mode = lamp->Controllers[0]->Modes[0];
+    mode = Mode();
+    mode.AddChannel(U"Temperature", Feature::ColorTemperature);  // in which mode it rests
+    mode.AddChannel(U"Red", Feature::Red);
+    mode.AddChannel(U"Macro", {red, MakeSwitch(Code::ReleaseRange, {}, 128, 255)});
+    mode.AddChannel(U"Mixing",
+                    {MakeSwitch(Code::ColorMode, RealTime::FunctionAttribute::Additive, 0, 255)});
+    mode.Finalize();
+    lamp->Complete();
+    const LightingFixture& wash = Add(std::move(lamp));
+    for (const int macro : {128, 0}) {
+        Send(2, {macro});
+        Settle();
+        EXPECT_EQ(wash.GetFeatureValue(Feature::Red, 0), macro ? 1 : 0);
     }
 }
 
