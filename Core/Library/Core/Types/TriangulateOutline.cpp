@@ -15,7 +15,14 @@ namespace {
 struct Corner {
     Vector2f point;
     bool outlineFollows = true;  // the side to the next corner is no cut
+    bool wasTried = false;       // and was no ear between its present neighbours
 };
+
+// A simple outline needs about three tries for each of its points. One that crosses itself may need
+// any number, and is given up in less than a second.
+size_t GetMaxTries(size_t pointCount) {
+    return std::max(4 * pointCount, 300'000'000 / (pointCount + 1));
+}
 
 // Twice the area; positive when the points run counter-clockwise.
 double GetArea(const Vector2f& a, const Vector2f& b, const Vector2f& c) {
@@ -52,23 +59,30 @@ bool IsEar(const std::vector<Corner>& ring, const Vector2f& a, const Vector2f& b
 
 void TriangulateOutline(std::span<const Vector2f> outline, const OutlineTriangleSink& add) {
     std::vector<Corner> ring = MakeCounterClockwiseRing(outline);
-    // After a round without an ear, corners without area may go; after another one nothing can.
-    for (size_t index = 0, misses = 0; ring.size() >= 3 && misses < 2 * ring.size(); ++index) {
+    size_t triesLeft = GetMaxTries(ring.size());
+    // Only the neighbours of an ear are likely to become ears when it goes. After a round without
+    // one, all corners are tried again; after another, those without area may go.
+    for (size_t index = 0, misses = 0;
+         ring.size() >= 3 && misses < 3 * ring.size() && triesLeft > 0; ++index) {
         const size_t count = ring.size();
         index %= count;
-        Corner& a = ring[(index + count - 1) % count];
-        const Corner &b = ring[index], &c = ring[(index + 1) % count];
-        if (IsEar(ring, a.point, b.point, c.point)) {
+        Corner &a = ring[(index + count - 1) % count], &b = ring[index],
+               &c = ring[(index + 1) % count];
+        const bool isWorthATry = misses < count ? !b.wasTried : misses < 2 * count;
+        triesLeft -= isWorthATry;
+        if (isWorthATry && IsEar(ring, a.point, b.point, c.point)) {
             const bool closes = count == 3 && c.outlineFollows;
             add({a.point, b.point, c.point},
                 a.outlineFollows | b.outlineFollows << 1 | closes << 2);
             a.outlineFollows = false;
-        } else if (misses >= count && GetArea(a.point, b.point, c.point) == 0) {
+        } else if (misses >= 2 * count && GetArea(a.point, b.point, c.point) == 0) {
             a.outlineFollows = a.outlineFollows && b.outlineFollows;
         } else {
+            b.wasTried = true;
             ++misses;
             continue;
         }
+        a.wasTried = c.wasTried = false;
         ring.erase(ring.begin() + index);
         misses = 0;
     }

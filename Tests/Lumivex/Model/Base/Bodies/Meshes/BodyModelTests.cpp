@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
 #include <numbers>
 
@@ -176,6 +177,27 @@ TEST(BodyModelTests, OutlinesAreFilledWhicheverWayTheyRun) {
         EXPECT_EQ(area, 5);
         EXPECT_EQ(length, 12);
     }
+}
+
+TEST(BodyModelTests, WindingAndCrossingOutlinesDoNotHoldUpTheProgram) {
+    constexpr int count = 8000;
+    std::vector<Vector2f> spiral(count), chevrons;
+    for (int index = 0; index < count / 2; ++index) {
+        const float angle = index * 0.2f;
+        const Vector2f direction{std::cos(angle), std::sin(angle)};
+        spiral[index] = direction * (1 + angle);
+        spiral[count - 1 - index] = direction * (3 + angle);
+    }
+    for (float tip = count / 3; tip > 0; --tip)
+        chevrons.insert(chevrons.end(), {{-1, -1000 - tip}, {tip, 0}, {-1, 1000 + tip}});
+    int triangles = 0;
+    const auto start = std::chrono::steady_clock::now();
+    for (const auto& outline : {chevrons, spiral}) {
+        triangles = 0;
+        Core::Types::TriangulateOutline(outline, [&](const auto&, uint8_t) { ++triangles; });
+    }
+    EXPECT_EQ(triangles, count - 2);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
 }
 
 TEST(BodyModelTests, BlocksOfOneMaterialAreJoined) {
