@@ -29,6 +29,7 @@ TEST(StringFormatter, WritesNumbersAndBytes) {
                   .AppendUnsigned(12345, 3)
                   .ToString(),
               U"007 7 12345");
+    EXPECT_EQ(String::FormatWithInt(U"{0}", INT32_MIN).ToString(), U"-2147483648");
     EXPECT_EQ(String::Formatter(U"{0}").AddAsciiArgument("\xE9").ToString(), U"\u00E9");
     EXPECT_EQ(String::Formatter(U"{0}").AddPrintfArgument("%070d", 1).GetLength(), 64u);
 }

@@ -1,8 +1,10 @@
 #include "Core/Types/StringFormatter.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdarg>
 #include <cstring>
+#include <iterator>
 
 #include "Core/Assert.h"
 #include "Platform/System/Numbers.h"
@@ -41,7 +43,9 @@ Formatter& Formatter::AddPrintfArgument(const char* printfFormat, ...) {
 }
 
 Formatter& Formatter::AppendInt(int32_t value) {
-    return AddPrintfArgument("%d", value);
+    char digits[12]{};  // as many as -2147483648 has, and a terminating zero
+    std::to_chars(digits, std::end(digits), value);
+    return AddAsciiArgument(digits);
 }
 
 Formatter& Formatter::AppendUnsigned(uint32_t value, int width) {

@@ -1,7 +1,9 @@
 #include "UI/Gx/Overlays/FixtureBillboards.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/Units.h"
@@ -22,6 +24,7 @@ using Model::Base::Feature;
 using Model::Base::Fixture;
 using Model::Base::LightingFixture;
 using Model::Base::MotionFixture;
+using Model::RealTime::FixtureState;
 namespace Units = Core::Types::Units;
 
 namespace {
@@ -29,17 +32,6 @@ namespace {
 constexpr Color white{255, 255, 255}, red{255, 0, 0};
 constexpr float gravity = 9.80665f;
 constexpr Vector2f rightOfPoint{4, -5}, leftOfPoint{-4, -5};  // where texts stand
-
-// Whether any of these features is above 0 at any of its first indexes
-bool IsInUse(const Fixture& fixture, std::initializer_list<Feature> features, uint32_t count = 1) {
-    for (const Feature feature : features) {
-        for (uint32_t index = 0; index < count; ++index) {
-            if (fixture.GetFeatureValue(feature, index) > 0)
-                return true;
-        }
-    }
-    return false;
-}
 
 String FormatIntensity(float level) {
     if (!(level > 0))
@@ -51,12 +43,21 @@ String FormatIntensity(float level) {
 
 // Shutters, iris, colour mixing and frost, as the first four icons of the picture
 void DrawStatusRow(const Billboard& billboard, const Fixture& fixture, Billboard::DrawState state) {
-    using enum Feature;
-    const float iris = fixture.GetFeatureValue(Iris, 0).value_or(0);
-    const bool inUse[] = {IsInUse(fixture, {BladeInsertion, BladeFirstEdge, BladeSecondEdge}, 4),
-                          iris != 0,
-                          IsInUse(fixture, {CyanFlag, MagentaFlag, YellowFlag, WarmFlag, ColdFlag}),
-                          IsInUse(fixture, {Frost})};
+    // One look at the simulation: a query for each feature costs more than all the drawing.
+    auto lock = fixture.GetMechanicalState().Lock();
+    const std::span values = fixture.GetMechanicalState().GetState().Values;
+    const auto isInUse = [&](FixtureState::Value first, size_t count) {
+        return std::ranges::any_of(values.subspan(first, count),
+                                   [](const auto& value) { return value.Current > 0; });
+    };
+    const float iris = values[FixtureState::Iris].Current;
+    const bool inUse[] = {isInUse(FixtureState::FirstBladeInsertion, 4) ||
+                              isInUse(FixtureState::FirstBladeFirstEdge, 4) ||
+                              isInUse(FixtureState::FirstBladeSecondEdge, 4),
+                          iris != 0, isInUse(FixtureState::FirstFlag, 5),
+                          isInUse(FixtureState::FirstFrost, 1)};
+    lock.unlock();
+
     state.texture = billboard.pass.resources.GetImage(UiImage::LiveInformationIcons);
     for (int32_t i = 0; i < 4; ++i) {
         state.color = i == 1 && iris > 0.95f ? red : white;

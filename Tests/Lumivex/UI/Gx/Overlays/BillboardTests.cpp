@@ -129,4 +129,29 @@ TEST_F(Billboards, IntensityIsWhiteWhileTheShutterIsOpen) {
     }
 }
 
+TEST_F(Billboards, StatusRowShowsWhatIsInUse) {
+    constexpr int none = -1, shutters = 0, iris = 1, colours = 2, frost = 3;  // by their icons
+    view.modelSpace = ModelSpace::Screen;
+    view.fixtureInformationShown = true;
+    for (const auto& [feature, index, icon] : {std::tuple{Feature::BladeInsertion, 3, shutters},
+                                               {Feature::BladeAngle, 0, none},
+                                               {Feature::BladeFirstEdge, 0, shutters},
+                                               {Feature::BladeSecondEdge, 3, shutters},
+                                               {Feature::Iris, 0, iris},
+                                               {Feature::CyanFlag, 0, colours},
+                                               {Feature::ColdFlag, 0, colours},
+                                               {Feature::Frost, 0, frost},
+                                               {Feature::Frost, 1, none}}) {
+        LightingFixture& spot = Add(Samples::MakeSpot(project.get()));
+        spot.SetFeatureValue(feature, index, 0.5f);
+        spot.GetMechanicalState().Advance(0, Model::RealTime::snapToTarget);
+        BuildBillboard(spot);
+        const auto& vertices = screen.GetTriangles().vertices;  // the intensity comes first
+        ASSERT_EQ(vertices.size(), icon == none ? 6 : 12) << int(feature);
+        if (icon != none) {
+            EXPECT_EQ(vertices[6].texCoord.x, icon / 16.0f) << int(feature);
+        }
+    }
+}
+
 }  // namespace UI::Gx
