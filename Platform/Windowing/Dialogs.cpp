@@ -65,6 +65,61 @@ private:
     bool CanBeLeft() const { return !(standardButtons() & No) || standardButtons() & Cancel; }
 };
 
+// While a path is typed, Qt selects the folders on its way in the list, and may replace it in the
+// field by the name of a selected row. At Enter a fast typist would be led into such a folder, so
+// what was typed is accepted here, whatever is selected by then.
+class FileDialog : public QFileDialog {
+public:
+    FileDialog(QWidget* owner, const QString& title) : QFileDialog(owner, title) {
+        setOption(DontUseNativeDialog);
+        field = findChild<QLineEdit*>("fileNameEdit");
+        list = findChild<QAbstractItemView*>("listView");
+        connect(field, &QLineEdit::textEdited, this, [this](const QString& text) { typed = text; });
+        // Who moves to a row afterwards or clicks on it means that row.
+        auto* details = findChild<QAbstractItemView*>("treeView");
+        for (QAbstractItemView* view : {field->completer()->popup(), list, details}) {
+            view->installEventFilter(this);
+            connect(view, &QAbstractItemView::clicked, this, [this] { typed.clear(); });
+        }
+    }
+
+    void accept() override {
+        if (QString text = std::exchange(typed, {}); !text.isEmpty()) {
+            field->setText(text);
+            list->clearSelection();
+        }
+        QFileDialog::accept();
+    }
+
+    QLineEdit* field;
+    QString typed;  // empty once something else was chosen
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() == QEvent::KeyPress) {
+            switch (static_cast<QKeyEvent*>(event)->key()) {
+                case Qt::Key_Up:
+                case Qt::Key_Down:
+                case Qt::Key_PageUp:
+                case Qt::Key_PageDown:
+                    typed.clear();
+                    break;
+                case Qt::Key_Return:
+                case Qt::Key_Enter:
+                    if (watched != field->completer()->popup() || typed.isEmpty())
+                        break;
+                    field->completer()->popup()->hide();
+                    accept();
+                    return true;
+            }
+        }
+        return QFileDialog::eventFilter(watched, event);
+    }
+
+private:
+    QAbstractItemView* list;
+};
+
 // Qt makes its file dialog for one density and cuts off what does not fit the columns.
 void Furnish(QFileDialog& dialog) {
     int dpi = int(GetDpi({}));
@@ -123,8 +178,7 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
                     int32_t& format) {
     if (!Initialize())
         return false;
-    QFileDialog dialog(GetWidget(owner), ToQt(options.title));
-    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    FileDialog dialog(GetWidget(owner), ToQt(options.title));
     dialog.setOption(QFileDialog::HideNameFilterDetails);
     dialog.setAcceptMode(options.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(options.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
@@ -147,12 +201,14 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
         dialog.setDefaultSuffix(extension);
         if (extension.isEmpty())
             return;
-        auto* field = dialog.findChild<QLineEdit*>("fileNameEdit");
-        QString name = field ? field->text() : QString();
+        QString name = dialog.field->text();
         for (const FileDialogOptions::Format& known : options.formats) {
             QString ending = "." + ToQt(known.extension);
             if (ending != "." && name.endsWith(ending, Qt::CaseInsensitive)) {
-                field->setText(name.chopped(ending.size()) + "." + extension);
+                name = name.chopped(ending.size()) + "." + extension;
+                dialog.field->setText(name);
+                if (!dialog.typed.isEmpty())
+                    dialog.typed = name;
                 break;
             }
         }
@@ -164,13 +220,16 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
     if (!path.empty())
         dialog.selectFile(ToQt(path));
 
+    QString chosen;
+    QObject::connect(&dialog, &QFileDialog::fileSelected,
+                     [&](const QString& file) { chosen = file; });
     Furnish(dialog);
     dialog.setWindowModality(Qt::ApplicationModal);
     dialog.show();
     RunNested([&] { return !dialog.isVisible(); });
-    if (dialog.result() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+    if (dialog.result() != QDialog::Accepted || chosen.isEmpty())
         return false;
-    path = FromQt(dialog.selectedFiles().first());
+    path = FromQt(chosen);
     format = int32_t(descriptions.indexOf(dialog.selectedNameFilter()));
     return true;
 }

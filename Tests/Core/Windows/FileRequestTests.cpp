@@ -108,4 +108,12 @@ TEST_F(FileRequestTests, OpensExistingFiles) {
     EXPECT_EQ(path, folder.Get("other.png"));
 }
 
+TEST_F(FileRequestTests, EntersATypedFolder) {
+    String path;
+    auto user = Answer("type --args 1 " + folder.path.string() +
+                       " key Return type --args 1 other.png key Return");
+    EXPECT_TRUE(ShowOpenDialog({}, title, U"All files (*.*)#*.*#", path));
+    EXPECT_EQ(path, folder.Get("other.png"));
+}
+
 }  // namespace
