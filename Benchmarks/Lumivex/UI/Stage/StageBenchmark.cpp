@@ -5,6 +5,7 @@
 //
 // With LUMIVEX_PHOTOS=folder the first frame of each rig is written there, as the view shows it
 // (PNG) and in cd/m² of ACEScg (EXR).
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <string>
@@ -102,6 +103,30 @@ double MeasureFrame(RenderResources& resources, int heads) {
     return time.clock;
 }
 
+double GetMedian(std::vector<double>& values) {
+    const auto middle = values.begin() + values.size() / 2;
+    std::ranges::nth_element(values, middle);
+    return *middle;
+}
+
+// Each frame has a new look, and is followed by a copy. How fast memory is changes with what else
+// the host of a virtual machine does, so the medians count: the fastest would be luck.
+bool CompareWithCopy(Stage& stage) {
+    std::vector<char> source(128 << 20, 1), target(source.size(), 1);
+    std::vector<double> frames, copies;
+    for (int round = 0; round < 101; ++round) {
+        frames.push_back(TimeFrames(stage, 1).clock);
+        const auto start = std::chrono::steady_clock::now();
+        Use(std::memcpy(target.data(), source.data(), source.size()));
+        copies.push_back(
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start)
+                .count());
+    }
+    const double frame = GetMedian(frames), copy = GetMedian(copies);
+    std::printf("    medians: %.2f ms a frame, %.2f ms a copy\n", frame, copy);
+    return PrintGoal("Decoding, tick and recording / memcpy of 128 MiB", frame / copy, 1);
+}
+
 // What limits a machine with a graphics card. Both targets are the limits.
 bool MeasureProcessor(Renderer& device) {
     constexpr int heads = 1000;
@@ -111,19 +136,17 @@ bool MeasureProcessor(Renderer& device) {
     const FrameTime time = TimeFrames(stage, 30);
     std::printf("%d heads without drawing: %.1f ms a frame, %.1f ms of all processors\n", heads,
                 time.clock, time.processors);
-    std::vector<char> source(128 << 20, 1), target(source.size());
-    const auto copy = [&](size_t size) { Use(std::memcpy(target.data(), source.data(), size)); };
-    const bool isMovingQuick = PrintRatio(
-        "Decoding, tick and recording / memcpy of 128 MiB", 1, [&] { stage.RunFrame(); },
-        [&] { copy(source.size()); }, 30, [&] { stage.SendNextLook(); });
+    const bool isMovingQuick = CompareWithCopy(stage);
 
     ProjectRenderer& scene = ProjectRenderer::Get(stage.project, renderer, *resources);
     const auto prepareAgain = [&] {
         scene.InvalidateLights();
         scene.Prepare(true);
     };
+    std::vector<char> source(heads * sizeof(Model::Base::LightBeamState), 1), target(source);
+    const auto copyStates = [&] { Use(std::memcpy(target.data(), source.data(), source.size())); };
     return PrintRatio("Lights that have not changed / copy of their states", 4, prepareAgain,
-                      [&] { copy(heads * sizeof(Model::Base::LightBeamState)); }) &&
+                      copyStates) &&
            isMovingQuick;
 }
 

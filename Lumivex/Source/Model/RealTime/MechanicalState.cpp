@@ -65,7 +65,8 @@ void MechanicalState::GetCellOutputs(bool complement, OpticalState& out) const {
 
 void MechanicalState::AdvanceAwake(uint32_t now, int32_t elapsed) {
     const CriticalSectionLock guard(lock);
-    const bool changed = state.Advance(now, elapsed);
+    // One that only has news for its owner has nothing to move.
+    const bool changed = (awake || elapsed < 0) && state.Advance(now, elapsed);
     // A tick that snaps moves no spin, so it says nothing about rest.
     awake.store(changed || elapsed < 0 || state.HasOpenPulse(), std::memory_order_relaxed);
     if (updatePending.exchange(false) || changed)

@@ -157,7 +157,7 @@ void LightingFixture::RequestFullUpdate() {
 
 void LightingFixture::NotifyPropertyChanged(PropertyChange change) {
     // The news of every frame, to which only groups and renderers react.
-    if (change.id == lightChanged) {
+    if (change.id == lightChanged || change.id == posesChanged) {
         Fixture::NotifyPropertyChanged(change);
         return;
     }

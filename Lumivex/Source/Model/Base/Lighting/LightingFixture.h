@@ -77,6 +77,8 @@ public:
     static constexpr uint32_t accessorySymbolChanged = 0x5F001;
     static constexpr uint32_t hostSymbolChanged = 0x5F002;
     static constexpr uint32_t framesChanged = 0x5F003;
+    // News for renderers: its parts have turned, and no lightChanged tells them so.
+    static constexpr uint32_t posesChanged = 0x5F004;
 
     static constexpr uint32_t maxCellCount = 65535;  // commands address no more
 
@@ -328,7 +330,7 @@ private:
     bool OrderParts();  // false when they hang on each other in a ring
     Matrix4f GetPartRotation(const LightingFixturePart& part, Motions motions) const;
     void UpdateRestPoseTransforms();
-    void UpdateLivePoseTransforms(Motions motions);
+    bool UpdateLivePoseTransforms(Motions motions);
     void UpdatePose();
     void MountOnHost();
     Matrix4f GetBeamTransformation(const LightingFixturePart& part, const Vector3f& center) const;

@@ -160,6 +160,8 @@ void LightingFixture::RefreshSlotFrames() {
         for (uint32_t i = 0; i < Parameters::maxSlotFrameCount; ++i)
             state.Parameters.SlotFrames[i] =
                 FrameState::FromFrame(i < frames.GetCount() ? frames[i] : nullptr);
+        state.Parameters.SlotFrames.Count =
+            std::min(frames.GetCount(), Parameters::maxSlotFrameCount);
         state.Parameters.SlotFramesAngle = SlotFramesAngle;
     });
 }

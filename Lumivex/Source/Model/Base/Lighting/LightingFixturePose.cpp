@@ -31,11 +31,16 @@ float GetSign(bool negative) {
 }
 
 // Poses change in every frame. Renderers hear of it; the history and the panes do not.
-void Publish(DocumentProperty<Matrix4f>& property, const Matrix4f& matrix) {
+bool SetSilently(DocumentProperty<Matrix4f>& property, const Matrix4f& matrix) {
     if (property.Get() == matrix || !matrix.IsFinite())
-        return;
+        return false;
     property.Edit() = matrix;
-    property.GetOwner().NotifyPropertyChanged({.id = property.GetId(), .fire = false});
+    return true;
+}
+
+void Publish(DocumentProperty<Matrix4f>& property, const Matrix4f& matrix) {
+    if (SetSilently(property, matrix))
+        property.GetOwner().NotifyPropertyChanged({.id = property.GetId(), .fire = false});
 }
 
 }  // namespace
@@ -91,12 +96,15 @@ void LightingFixture::UpdateRestPoseTransforms() {
     }
 }
 
-void LightingFixture::UpdateLivePoseTransforms(std::span<const Motion> motions) {
+// True when any has turned. Nobody has heard of it then.
+bool LightingFixture::UpdateLivePoseTransforms(std::span<const Motion> motions) {
+    bool haveTurned = false;
     for (LightingFixturePart* part : carriedParts) {
-        Publish(
+        haveTurned |= SetSilently(
             part->LivePoseTransformation,
             GetPartRotation(*part, motions) * Parts[part->HostPartIndex]->LivePoseTransformation);
     }
+    return haveTurned;
 }
 
 LightingFixturePart* LightingFixture::GetYokeArms() const {
@@ -126,7 +134,8 @@ void LightingFixture::UpdatePose() {
     const std::span<const Motion> motions = outputs.MotionParts;
     Matrix4f inYoke;
     if (Yoke) {
-        Yoke->UpdateLivePoseTransforms(motions);
+        if (Yoke->UpdateLivePoseTransforms(motions))
+            Yoke->NotifyPropertyChanged({.id = posesChanged, .fire = false});
         if (const LightingFixturePart* arms = Yoke->GetYokeArms(); arms && !motions.empty()) {
             const float tilt = Yoke->TiltAngleFromValue(motions.front().Tilt, Yoke->TiltRange);
             inYoke = MakeRotation(xAxis, tilt * radiansPerDegree) * arms->LivePoseTransformation;
@@ -137,11 +146,13 @@ void LightingFixture::UpdatePose() {
             Publish(part->LivePoseTransformation, inYoke);
     }
     Publish(MountTransformation, inYoke);
-    UpdateLivePoseTransforms(motions);
+    const bool haveTurned = UpdateLivePoseTransforms(motions);
     if (FrontMount)
         FrontMount->MountOnHost();
     if (IsAttached() && AffectsLight && !IsHidden())
         NotifyPropertyChanged({.id = lightChanged, .fire = false});
+    else if (haveTurned)
+        NotifyPropertyChanged({.id = posesChanged, .fire = false});
 }
 
 const LightingFixture* LightingFixture::GetMirror() const {

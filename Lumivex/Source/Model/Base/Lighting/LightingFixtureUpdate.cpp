@@ -145,8 +145,11 @@ void LightingFixture::UpdateFirstBeam(Parameters& out) const {
     if (!previousValid)
         std::ranges::fill(wheels, Parameters::Wheel());
     UpdateWheels(wheels.first(Parameters::maxOwnWheelCount), !previousValid);
-    if (FrontMount)
+    out.Wheels.Count = std::min(Wheels.GetCount(), Parameters::maxOwnWheelCount);
+    if (FrontMount) {
         FrontMount->UpdateWheels(wheels.subspan(Parameters::maxOwnWheelCount), !previousValid);
+        out.Wheels.Count = uint32_t(wheels.size());
+    }
     UpdateShutters(out);
 }
 

@@ -22,15 +22,16 @@ struct LightBeamRealTimeParameters {
     static constexpr uint32_t maxOwnWheelCount = 10;  // as many of the front mount follow them
 
     // Most beams use few of the entries, and the record is copied in every frame: so an assignment
-    // takes only the first Count, and leaves the others as they are.
+    // takes only as many as either side uses.
     template <typename T, uint32_t capacity>
     struct CountedArray : std::array<T, capacity> {
         explicit CountedArray(const T& value) { this->fill(value); }
         CountedArray(const CountedArray&) = default;
         CountedArray& operator=(const CountedArray& other) {
+            const uint32_t used = std::min(std::max(Count, other.Count), capacity);
             Count = other.Count;
             if (this != &other)
-                std::copy_n(other.begin(), std::min(Count, capacity), this->begin());
+                std::copy_n(other.begin(), used, this->begin());
             return *this;
         }
 
@@ -61,11 +62,11 @@ struct LightBeamRealTimeParameters {
     float Iris = 0;                                              // 1 is closed
     float Focus = 1;
     float Frost = 0;
-    std::array<FrameState, maxSlotFrameCount> SlotFrames;
+    CountedArray<FrameState, maxSlotFrameCount> SlotFrames{{}};
     float SlotFramesAngle = 0;  // degrees
     float FilamentAngle = 0;
     RealTime::OpticalState::MediaValues Media;
-    std::array<Wheel, 2 * maxOwnWheelCount> Wheels;
+    CountedArray<Wheel, 2 * maxOwnWheelCount> Wheels{{}};
     std::array<RealTime::OpticalState::Blade, 4> Shutters;  // at position 1 a blade is fully in
     float ShutterRotation = 0;                              // degrees
 };

@@ -68,6 +68,7 @@ uint32_t GetStaleParts(uint32_t id) {
         case Object::drawingChanged:
         case Object::motionId:
         case Object::lightChanged:
+        case LightingFixture::posesChanged:
         case LightingFixture::mountId:
         case Body::scaleId:
         case LightingFixturePart::mountOffsetId:
@@ -225,7 +226,7 @@ void BodyRenderInstance::UpdateVisibility(const FilterSet* activeLayerSet) {
 }
 
 void BodyRenderInstance::UpdateTransform() {
-    if (IsParticles())
+    if (IsParticles() || (!mesh && !panel))
         return;
     const Object& object = *description.object;
     if (description.kind == BodyInstanceKind::LightingShape)

@@ -3,152 +3,144 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <functional>
 #include <numeric>
-#include <optional>
 
-#include "Core/Concurrency/WorkerThread.h"
 #include "Core/Types/Frustum.h"
 
 namespace UI::Gx {
 
 using Core::Types::Cone;
-using Core::Types::Frustum;
+using Core::Types::Plane;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Sphere;
 using Core::Types::Composite::Vector3f;
+using Tile = ClusterGrid::Tile;
 
 namespace {
 
 // Neighbours share a hundredth, so that no pixel is rounded out of both.
 constexpr float overlap = 1.01f;
 
-template <typename T>
-using BySlice = std::array<T, LightClusters::slices>;
-
 const auto sliceStarts = [] {
-    constexpr float ratio = LightClusters::farDistance / LightClusters::nearDistance;
-    std::array<float, LightClusters::slices + 1> starts;
+    constexpr float ratio = ClusterGrid::farDistance / ClusterGrid::nearDistance;
+    std::array<float, ClusterGrid::slices + 1> starts;
     for (size_t slice = 0; slice < starts.size(); ++slice)
         starts[slice] =
-            LightClusters::nearDistance * std::pow(ratio, float(slice) / LightClusters::slices);
+            ClusterGrid::nearDistance * std::pow(ratio, float(slice) / ClusterGrid::slices);
     return starts;
 }();
 
-// The spheres around the slices of a tile. Each light meets them all, in loops without a root or a
-// branch, which the compiler runs several slices at a time.
-struct SliceBounds {
-    // Sets the bit in the words of the slices that the light touches.
-    void Mark(const Cone cone, uint32_t bit, BySlice<uint32_t>& __restrict words) const {
-        for (size_t i = 0; i < words.size(); ++i) {
-            const float dx = x[i] - cone.apex.x, dy = y[i] - cone.apex.y, dz = z[i] - cone.apex.z;
-            const float along = dx * cone.axis.x + dy * cone.axis.y + dz * cone.axis.z;
-            const float squaredAside = dx * dx + dy * dy + dz * dz - along * along;
-            const float reach = radius[i] + along * cone.sine;
-            const bool touches =
-                (along >= -radius[i]) & (squaredAside * cone.cosine * cone.cosine <= reach * reach);
-            words[i] |= -uint32_t(touches) & bit;
-        }
-    }
-    void Mark(const Sphere sphere, uint32_t bit, BySlice<uint32_t>& __restrict words) const {
-        const auto [centre, range] = sphere;
-        for (size_t i = 0; i < words.size(); ++i) {
-            const float dx = x[i] - centre.x, dy = y[i] - centre.y, dz = z[i] - centre.z;
-            const float reach = radius[i] + range;
-            words[i] |= -uint32_t(dx * dx + dy * dy + dz * dz <= reach * reach) & bit;
-        }
-    }
-
-    BySlice<float> x, y, z, radius;
-};
-
-// The part of the view behind one tile.
-class Tile {
-public:
-    Tile(uint32_t tile, const Matrix4f& view, const Matrix4f& projection) {
-        constexpr float columns = LightClusters::columns, rows = LightClusters::rows;
-        const float x = columns - 1 - 2.0f * (tile % LightClusters::columns);
-        const float y = rows - 1 - 2.0f * (tile / LightClusters::columns);
-        const Matrix4f zoom{{{columns / overlap, 0, 0, 0},
-                             {0, rows / overlap, 0, 0},
-                             {0, 0, 1, 0},
-                             {x / overlap, y / overlap, 0, 1}}};
-        Matrix4f toView = projection * zoom, toWorld = view;
-        frustum = Frustum::FromMatrix(view * toView);
-        toView.Invert();
-        toWorld.Invert();
-        for (int corner = 0; corner < 4; ++corner) {
-            const float right = corner & 1 ? 1 : -1, top = corner & 2 ? 1 : -1;
-            const Vector3f near = toView.ProjectPoint({right, top, 0});
-            const Vector3f further = toView.ProjectPoint({right, top, 0.5f});
-            const Vector3f step = (further - near) / (near.z - further.z);
-            origins[corner] = toWorld.TransformPoint(near + step * near.z);
-            steps[corner] = toWorld.TransformVector(step);
-        }
-    }
-
-    bool MayHold(const LightReach& reach) const {
-        return std::ranges::none_of(
-            std::span(frustum.planes, 4), [&](const Core::Types::Plane& side) {
-                if (const auto* cone = std::get_if<Cone>(&reach))
-                    return side.GetDistance(cone->apex) < 0 &&
-                           side.normal.Dot(cone->axis) <= -cone->sine;
-                const auto* sphere = std::get_if<Sphere>(&reach);
-                return !sphere || side.GetDistance(sphere->centre) < -sphere->radius;
-            });
-    }
-
-    SliceBounds GetBounds() const {
-        const Vector3f origin = (origins[0] + origins[3]) / 2, step = (steps[0] + steps[3]) / 2;
-        SliceBounds bounds;
-        for (size_t slice = 0; slice < LightClusters::slices; ++slice) {
-            const float near = sliceStarts[slice] / overlap, far = sliceStarts[slice + 1] * overlap;
-            const Vector3f centre = origin + step * ((near + far) / 2);
-            float largest = 0;
-            for (int corner = 0; corner < 8; ++corner) {
-                const Vector3f away =
-                    origins[corner % 4] + steps[corner % 4] * (corner < 4 ? near : far) - centre;
-                largest = std::max(largest, away.Dot(away));
-            }
-            bounds.x[slice] = centre.x;
-            bounds.y[slice] = centre.y;
-            bounds.z[slice] = centre.z;
-            bounds.radius[slice] = std::sqrt(largest);
-        }
-        return bounds;
-    }
-
-private:
-    Frustum frustum;
+Tile CutTile(uint32_t index, const Matrix4f& view, const Matrix4f& projection) {
+    constexpr float columns = ClusterGrid::columns, rows = ClusterGrid::rows;
+    const float x = columns - 1 - 2.0f * (index % ClusterGrid::columns);
+    const float y = rows - 1 - 2.0f * (index / ClusterGrid::columns);
+    const Matrix4f zoom{{{columns / overlap, 0, 0, 0},
+                         {0, rows / overlap, 0, 0},
+                         {0, 0, 1, 0},
+                         {x / overlap, y / overlap, 0, 1}}};
+    Matrix4f toView = projection * zoom, toWorld = view;
+    Tile tile;
+    std::ranges::copy_n(Core::Types::Frustum::FromMatrix(view * toView).planes, 4,
+                        tile.sides.begin());
+    toView.Invert();
+    toWorld.Invert();
     Vector3f origins[4], steps[4];  // of its edges: at depth 0, and for each metre of depth
-};
+    for (int corner = 0; corner < 4; ++corner) {
+        const float right = corner & 1 ? 1 : -1, top = corner & 2 ? 1 : -1;
+        const Vector3f near = toView.ProjectPoint({right, top, 0});
+        const Vector3f further = toView.ProjectPoint({right, top, 0.5f});
+        const Vector3f step = (further - near) / (near.z - further.z);
+        origins[corner] = toWorld.TransformPoint(near + step * near.z);
+        steps[corner] = toWorld.TransformVector(step);
+    }
+
+    const Vector3f origin = (origins[0] + origins[3]) / 2, step = (steps[0] + steps[3]) / 2;
+    for (size_t slice = 0; slice < ClusterGrid::slices; ++slice) {
+        const float near = sliceStarts[slice] / overlap, far = sliceStarts[slice + 1] * overlap;
+        const Vector3f centre = origin + step * ((near + far) / 2);
+        float largest = 0;
+        for (int corner = 0; corner < 8; ++corner) {
+            const Vector3f away =
+                origins[corner % 4] + steps[corner % 4] * (corner < 4 ? near : far) - centre;
+            largest = std::max(largest, away.Dot(away));
+        }
+        tile.x[slice] = centre.x;
+        tile.y[slice] = centre.y;
+        tile.z[slice] = centre.z;
+        tile.radius[slice] = std::sqrt(largest);
+    }
+    return tile;
+}
+
+bool MayHold(const Tile& tile, const Cone& cone) {
+    return std::ranges::none_of(tile.sides, [&](const Plane& side) {
+        return side.GetDistance(cone.apex) < 0 && side.normal.Dot(cone.axis) <= -cone.sine;
+    });
+}
+bool MayHold(const Tile& tile, const Sphere& sphere) {
+    return std::ranges::none_of(tile.sides, [&](const Plane& side) {
+        return side.GetDistance(sphere.centre) < -sphere.radius;
+    });
+}
+
+// These set the bit in the words of the slices that the light touches. Each light meets them all,
+// in loops without a root or a branch, which the compiler runs several slices at a time.
+void Mark(const Tile& tile, const Cone cone, uint32_t bit,
+          ClusterGrid::BySlice<uint32_t>& __restrict words) {
+    for (size_t i = 0; i < words.size(); ++i) {
+        const float dx = tile.x[i] - cone.apex.x, dy = tile.y[i] - cone.apex.y,
+                    dz = tile.z[i] - cone.apex.z;
+        const float along = dx * cone.axis.x + dy * cone.axis.y + dz * cone.axis.z;
+        const float squaredAside = dx * dx + dy * dy + dz * dz - along * along;
+        const float reach = tile.radius[i] + along * cone.sine;
+        const bool touches = (along >= -tile.radius[i]) &
+                             (squaredAside * cone.cosine * cone.cosine <= reach * reach);
+        words[i] |= -uint32_t(touches) & bit;
+    }
+}
+void Mark(const Tile& tile, const Sphere sphere, uint32_t bit,
+          ClusterGrid::BySlice<uint32_t>& __restrict words) {
+    const auto [centre, range] = sphere;
+    for (size_t i = 0; i < words.size(); ++i) {
+        const float dx = tile.x[i] - centre.x, dy = tile.y[i] - centre.y, dz = tile.z[i] - centre.z;
+        const float reach = tile.radius[i] + range;
+        words[i] |= -uint32_t(dx * dx + dy * dy + dz * dz <= reach * reach) & bit;
+    }
+}
 
 }  // namespace
 
-void LightClusters::Assign(std::span<const LightReach> lights, const Matrix4f& view,
-                           const Matrix4f& projection) {
-    const auto assignTile = [&](uint32_t index) {
-        const Tile tile(index, view, projection);
-        std::optional<SliceBounds> bounds;
-        members[index] = {};
+void ClusterGrid::SetView(const Matrix4f& newView, const Matrix4f& newProjection) {
+    if (revision > 0 && view == newView && projection == newProjection)
+        return;
+    view = newView;
+    projection = newProjection;
+    for (uint32_t tile = 0; tile < tiles; ++tile)
+        cut[tile] = CutTile(tile, view, projection);
+    ++revision;
+}
+
+void LightClusters::Assign(std::span<const LightReach> lights, const ClusterGrid& grid) {
+    members = {};
+    for (uint32_t tile = 0; tile < tiles; ++tile) {
         for (uint32_t light = 0; light < lights.size(); ++light) {
-            if (!tile.MayHold(lights[light]))
-                continue;
-            if (!bounds)
-                bounds = tile.GetBounds();
-            BySlice<uint32_t>& words = members[index][light / 32];
+            const auto assign = [&](const auto& reach) {
+                if (MayHold(grid[tile], reach))
+                    Mark(grid[tile], reach, 1u << light % 32, members[tile][light / 32]);
+            };
             if (const auto* cone = std::get_if<Cone>(&lights[light]))
-                bounds->Mark(*cone, 1u << light % 32, words);
-            else
-                bounds->Mark(std::get<Sphere>(lights[light]), 1u << light % 32, words);
+                assign(*cone);
+            else if (const auto* sphere = std::get_if<Sphere>(&lights[light]))
+                assign(*sphere);
         }
-    };
-    Core::Concurrency::ParallelFor(tiles, std::cref(assignTile));
+    }
 
     indexes.clear();
     for (uint32_t range = 0; range < rangeCount; ++range) {
         const uint32_t slice = range / tiles, first = uint32_t(indexes.size());
         for (uint32_t word = 0; word < maxLights / 32; ++word) {
-            const BySlice<uint32_t>& words = members[range % tiles][word];
+            const auto& words = members[range % tiles][word];
             uint32_t bits = slice < slices
                                 ? words[slice]
                                 : std::accumulate(words.begin(), words.end(), 0u, std::bit_or());

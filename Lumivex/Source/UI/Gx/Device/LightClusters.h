@@ -9,14 +9,41 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/Composite/Sphere.h"
 #include "Core/Types/Cone.h"
+#include "Core/Types/Plane.h"
 
 namespace UI::Gx {
 
 // Where a light reaches; nowhere while it throws none.
 using LightReach = std::variant<std::monostate, Core::Types::Cone, Core::Types::Composite::Sphere>;
 
-// Tells for each part of a view which lights may reach it, so that a pixel visits only those. The
-// view is cut into tiles, whose rows count from the bottom, and each tile into slices of depth.
+// Cuts a view into tiles, whose rows count from the bottom, and each tile into slices of depth. All
+// lists of lights share it.
+class ClusterGrid {
+public:
+    static constexpr uint32_t columns = 16, rows = 8, tiles = columns * rows;
+    static constexpr uint32_t slices = 24;  // each half as deep again as the one before
+    static constexpr float nearDistance = 0.1f, farDistance = 2000;
+
+    template <typename T>
+    using BySlice = std::array<T, slices>;
+    struct Tile {
+        std::array<Core::Types::Plane, 4> sides;
+        BySlice<float> x, y, z, radius;  // of the spheres around the slices
+    };
+
+    // Does nothing for the view that it has.
+    void SetView(const Core::Types::Composite::Matrix4f& newView,
+                 const Core::Types::Composite::Matrix4f& newProjection);
+    const Tile& operator[](uint32_t tile) const { return cut[tile]; }
+    uint32_t GetRevision() const { return revision; }  // 0 before it has a view
+
+private:
+    std::array<Tile, tiles> cut;
+    Core::Types::Composite::Matrix4f view, projection;
+    uint32_t revision = 0;
+};
+
+// Tells for each part of a view which lights may reach it, so that a pixel visits only those.
 //
 //   table[slice * tiles + row * columns + column]    a cluster  -> a range of `indexes`
 //   table[slices * tiles + row * columns + column]   a whole tile, for the haze
@@ -25,17 +52,14 @@ using LightReach = std::variant<std::monostate, Core::Types::Cone, Core::Types::
 class LightClusters {
 public:
     static constexpr uint32_t maxLights = 128;
-    static constexpr uint32_t columns = 16, rows = 8, tiles = columns * rows;
-    static constexpr uint32_t slices = 24;  // each half as deep again as the one before
-    static constexpr float nearDistance = 0.1f, farDistance = 2000;
+    static constexpr uint32_t tiles = ClusterGrid::tiles, slices = ClusterGrid::slices;
     static constexpr uint32_t rangeCount = (slices + 1) * tiles;
 
     struct Range {
         uint32_t first, count;
     };
 
-    void Assign(std::span<const LightReach> lights, const Core::Types::Composite::Matrix4f& view,
-                const Core::Types::Composite::Matrix4f& projection);
+    void Assign(std::span<const LightReach> lights, const ClusterGrid& grid);
     uint32_t CountTileEntries() const;  // what the haze costs
 
     std::array<Range, rangeCount> table{};
@@ -43,7 +67,7 @@ public:
 
 private:
     // A bit for each light: by tile, by 32 lights, by slice
-    std::array<std::array<std::array<uint32_t, slices>, maxLights / 32>, tiles> members;
+    std::array<std::array<ClusterGrid::BySlice<uint32_t>, maxLights / 32>, tiles> members;
 };
 
 }  // namespace UI::Gx

@@ -10,7 +10,6 @@
 namespace UI::Gx {
 
 using Core::Types::Ref;
-using Core::Types::Composite::Matrix4f;
 using Platform::Graphics::Stage;
 
 Ref<LightList> LightList::Create(Renderer& renderer, uint32_t recordSize, uint32_t lightCount,
@@ -36,7 +35,8 @@ void LightList::SetLight(uint32_t slot, std::span<const std::byte> record,
                          const LightReach& reach) {
     std::ranges::copy(record, records.begin() + slot * record.size());
     reaches[slot] = reach;
-    areRecordsUploaded = areClustersCurrent = false;
+    areRecordsUploaded = false;
+    clusteredRevision = 0;
 }
 
 void LightList::SetCells(uint32_t first, std::span<const LightCell> newCells) {
@@ -44,7 +44,13 @@ void LightList::SetCells(uint32_t first, std::span<const LightCell> newCells) {
     areCellsUploaded = false;
 }
 
-void LightList::Update(const Matrix4f& view, const Matrix4f& projection) {
+void LightList::AssignClusters(const ClusterGrid& grid) {
+    clusters.Assign(reaches, grid);
+    clusteredRevision = grid.GetRevision();
+    areClustersUploaded = false;
+}
+
+void LightList::Upload() {
     const auto upload = [&](const BufferHandle& buffer, const auto& elements) {
         if (const auto bytes = std::as_bytes(std::span(elements)); !bytes.empty())
             device.ReplaceBuffer(*buffer->device, bytes.data(), uint32_t(bytes.size()));
@@ -53,14 +59,10 @@ void LightList::Update(const Matrix4f& view, const Matrix4f& projection) {
         upload(recordBuffer, records);
     if (!std::exchange(areCellsUploaded, true))
         upload(cellBuffer, cells);
-    if (std::exchange(areClustersCurrent, true) && view == clusteredView &&
-        projection == clusteredProjection)
-        return;
-    clusteredView = view;
-    clusteredProjection = projection;
-    clusters.Assign(reaches, view, projection);
-    upload(tableBuffer, clusters.table);
-    upload(indexBuffer, clusters.indexes);
+    if (!std::exchange(areClustersUploaded, true)) {
+        upload(tableBuffer, clusters.table);
+        upload(indexBuffer, clusters.indexes);
+    }
 }
 
 void LightList::Bind() const {

@@ -38,10 +38,14 @@ public:
     }
     void SetCells(uint32_t first, std::span<const LightCell> newCells);
 
+    // Whether the lights, or the view, have changed since the clusters were assigned.
+    bool NeedsClusters(const ClusterGrid& grid) const {
+        return clusteredRevision != grid.GetRevision();
+    }
+    void AssignClusters(const ClusterGrid& grid);  // on any thread
     // Uploads what has changed, at once: draws that were recorded for another view must have been
     // submitted.
-    void Update(const Core::Types::Composite::Matrix4f& view,
-                const Core::Types::Composite::Matrix4f& projection);
+    void Upload();
     uint32_t CountClusterLightEntries() const { return clusters.CountTileEntries(); }
 
     void Bind() const;
@@ -60,8 +64,8 @@ private:
     std::vector<LightCell> cells;
     std::vector<LightReach> reaches;
     LightClusters clusters;
-    Core::Types::Composite::Matrix4f clusteredView, clusteredProjection;
-    bool areRecordsUploaded = false, areCellsUploaded = false, areClustersCurrent = false;
+    uint32_t clusteredRevision = 0;  // of the grid; 0 when lights have changed since
+    bool areRecordsUploaded = false, areCellsUploaded = false, areClustersUploaded = false;
 };
 
 }  // namespace UI::Gx

@@ -20,6 +20,19 @@ bool Differ(const CountedArray& a, const CountedArray& b) {
            !std::equal(a.begin(), a.begin() + std::min<size_t>(a.Count, a.size()), b.begin());
 }
 
+bool Differ(const BeamParameters::Wheel& a, const BeamParameters::Wheel& b) {
+    return a.Blend != b.Blend || a.Rotation != b.Rotation || a.ValueA != b.ValueA ||
+           a.ValueB != b.ValueB || Differ(a.Slot, b.Slot) || Differ(a.NextSlot, b.NextSlot);
+}
+
+// By the function above for each entry that either uses.
+template <typename CountedArray>
+bool EntriesDiffer(const CountedArray& a, const CountedArray& b) {
+    const size_t used = std::min<size_t>(std::max(a.Count, b.Count), a.size());
+    return !std::equal(a.begin(), a.begin() + used, b.begin(),
+                       [](const auto& x, const auto& y) { return !Differ(x, y); });
+}
+
 }  // namespace
 
 Vector3f GetCellColor(const BeamParameters& beam, int32_t cell) {
@@ -30,16 +43,8 @@ Vector3f GetCellColor(const BeamParameters& beam, int32_t cell) {
 }
 
 bool FramesDiffer(const BeamParameters& a, const BeamParameters& b) {
-    for (size_t slot = 0; slot < a.SlotFrames.size(); ++slot) {
-        if (Differ(a.SlotFrames[slot], b.SlotFrames[slot]))
-            return true;
-    }
-    return a.SlotFramesAngle != b.SlotFramesAngle ||
-           !std::ranges::equal(a.Wheels, b.Wheels, [](const auto& x, const auto& y) {
-               return x.Blend == y.Blend && x.Rotation == y.Rotation && x.ValueA == y.ValueA &&
-                      x.ValueB == y.ValueB && !Differ(x.Slot, y.Slot) &&
-                      !Differ(x.NextSlot, y.NextSlot);
-           });
+    return a.SlotFramesAngle != b.SlotFramesAngle || EntriesDiffer(a.SlotFrames, b.SlotFrames) ||
+           EntriesDiffer(a.Wheels, b.Wheels);
 }
 
 bool CellsDiffer(const BeamParameters& a, const BeamParameters& b) {

@@ -116,28 +116,13 @@ bool LightSources::SetQualityPreset(int32_t preset) {
 }
 
 void LightSources::Update(const BodyShadowCasters& casters, const FilterSet* filter) {
-    SnapshotInstances();
-    if (!areGroupsValid)
-        RebuildGroups();
-    for (LightSourceGroup& group : groups) {
-        if (group.shadowFormat != shadowRenderer.GetFormat())
-            group.AllocateResources(resources.renderer, shadowRenderer.GetFormat());
-    }
+    std::atomic<bool> hasCategoryChanged = false;
     const auto derive = [&](uint32_t index) {
         const bool hidden = IsHidden(instances[index]->fixture, filter);
         for (const auto& light : instances[index]->lights)
             light->Derive(hidden, casters, isShadowRecheckRequested);
     };
-    ParallelFor(uint32_t(instances.size()), std::cref(derive));
-    isShadowRecheckRequested = false;
-    for (const LightSourceGroup& group : groups) {
-        if (group.lightList)
-            RenderOutdatedTextures(group, casters);
-    }
-}
-
-void LightSources::SnapshotInstances() {
-    std::atomic<bool> hasCategoryChanged = false;
+    // Both at once, while the snapshot is in the cache of its processor.
     ParallelFor(uint32_t(instances.size()), [&](uint32_t index) {
         for (const auto& light : instances[index]->lights) {
             const LightSourceCategory before = light->category;
@@ -145,8 +130,30 @@ void LightSources::SnapshotInstances() {
             if (light->category != before)
                 hasCategoryChanged = true;
         }
+        derive(index);
     });
     areGroupsValid = areGroupsValid && !hasCategoryChanged;
+    if (PlaceLights())
+        ParallelFor(uint32_t(instances.size()), std::cref(derive));
+    isShadowRecheckRequested = false;
+    for (const LightSourceGroup& group : groups) {
+        if (group.lightList)
+            RenderOutdatedTextures(group, casters);
+    }
+}
+
+// True when some have got a new place, where everything is made anew.
+bool LightSources::PlaceLights() {
+    if (!areGroupsValid)
+        RebuildGroups();
+    bool hasPlaced = false;
+    for (LightSourceGroup& group : groups) {
+        if (group.shadowFormat == shadowRenderer.GetFormat())
+            continue;
+        group.AllocateResources(resources.renderer, shadowRenderer.GetFormat());
+        hasPlaced = true;
+    }
+    return hasPlaced;
 }
 
 // A group that keeps its members keeps its resources too.
@@ -208,9 +215,17 @@ void LightSources::RenderOutdatedTextures(const LightSourceGroup& group,
 }
 
 void LightSources::UpdateLightLists(const ViewTransform& view) {
+    clusterGrid.SetView(view.view, view.projection);
+    unclustered.clear();
+    for (const LightSourceGroup& group : groups) {
+        if (group.lightList && group.lightList->NeedsClusters(clusterGrid))
+            unclustered.push_back(group.lightList.Get());
+    }
+    ParallelFor(uint32_t(unclustered.size()),
+                [&](uint32_t index) { unclustered[index]->AssignClusters(clusterGrid); });
     for (const LightSourceGroup& group : groups) {
         if (group.lightList)
-            group.lightList->Update(view.view, view.projection);
+            group.lightList->Upload();
     }
 }
 

@@ -51,7 +51,7 @@ private:
 
     LightSourceInstance* AddInstance(Model::Base::Fixture& fixture);
     void RemoveInstance(const LightSourceInstance& instance);
-    void SnapshotInstances();
+    bool PlaceLights();
     void RebuildGroups();
     void RenderOutdatedTextures(const LightSourceGroup& group, const BodyShadowCasters& casters);
 
@@ -60,7 +60,10 @@ private:
     ShadowMapRenderer shadowRenderer;
     std::vector<std::unique_ptr<LightSourceInstance>> instances;
     std::vector<LightSourceGroup> groups;
-    std::vector<const LightBeamInstance*> shadowless;  // of one group; kept for its memory
+    // Kept for their memory
+    std::vector<const LightBeamInstance*> shadowless;  // of one group
+    std::vector<LightList*> unclustered;
+    ClusterGrid clusterGrid;  // of the last view
     bool areGroupsValid = true;
     bool isShadowRecheckRequested = true;
 };

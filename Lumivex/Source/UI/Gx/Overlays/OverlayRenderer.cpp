@@ -1,5 +1,6 @@
 #include "UI/Gx/Overlays/OverlayRenderer.h"
 
+#include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Overlays/BillboardRenderer.h"
@@ -7,6 +8,8 @@
 namespace UI::Gx {
 
 using Model::Base::DocumentNode;
+using Model::Base::Fixture;
+using Model::Base::LightingFixture;
 using Model::Base::NodeType;
 using Model::Base::Object;
 using Model::Base::ProjectVisitor;
@@ -19,7 +22,15 @@ bool MayChangeLayouts(const DocumentNode& node, PropertyChange change) {
     const NodeType type = node.GetType();
     return type != NodeType::DmxUniverse && type != NodeType::Camera &&
            type != NodeType::LightingFixturePart && change.id != Object::motionChanged &&
+           change.id != Object::lightChanged && change.id != LightingFixture::posesChanged &&
            change.id != Object::motionId && change.id != Object::highlightedId;
+}
+
+// What each lamp of a show brings: its labels, which only plots have, and itself.
+bool BelongsToLamp(const Object* object) {
+    return object->Kind == Model::Base::ObjectKind::Annotation ||
+           (object->Kind == Model::Base::ObjectKind::Fixture &&
+            static_cast<const Fixture*>(object)->FixtureKind == Fixture::FixtureKinds::Lighting);
 }
 
 struct ObjectCollector : ProjectVisitor {
@@ -61,6 +72,8 @@ void OverlayRenderer::Update() {
         objects.clear();
         ObjectCollector collector(objects);
         project.Accept(collector, true);
+        objectsButLamps = objects;
+        std::erase_if(objectsButLamps, BelongsToLamp);
         areLayoutsStale = true;
     }
     if (std::exchange(areLayoutsStale, false)) {
@@ -80,7 +93,10 @@ void OverlayRenderer::DrawPlot(RenderCommandEncoder& encoder, const OverlayPass&
 void OverlayRenderer::DrawBillboards(RenderCommandEncoder& encoder, const OverlayPass& pass) {
     Support::PrimitiveBuffer& screen = pass.view.IsPicking() ? thin : wide;
     BillboardRenderer billboards(pass, outlines, screen);
-    for (Object* object : objects)
+    // A show has thousands of lamps, and few views have anything to say about them.
+    const bool mayShowLamps = pass.view.fixtureInformationShown ||
+                              pass.view.modelSpace == Model::Base::ModelSpace::Screen;
+    for (Object* object : mayShowLamps ? objects : objectsButLamps)
         billboards.Draw(*object);
     Flush(encoder, pass.view, outlines);
     encoder.SetViewTransform({.projection = pass.view.GetPixelProjection()});

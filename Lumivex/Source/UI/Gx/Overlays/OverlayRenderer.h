@@ -40,6 +40,7 @@ private:
     bool areObjectsStale = true, areLayoutsStale = true;
 
     std::vector<Model::Base::Object*> objects;  // all that may have overlays
+    std::vector<Model::Base::Object*> objectsButLamps;
     PlotSymbolRenderer symbols;
     AnnotationRenderer annotations;
 

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "Lumivex/Model/Base/Drafting/Drafting.h"
 #include "Lumivex/Model/Base/Fixtures/Stage.h"
 #include "Model/Base/Lighting/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Project/Layer.h"
@@ -37,6 +38,21 @@ TEST_F(Lighting, RestsInTheMiddleOfItsLimits) {
     for (const auto pose : {&LightingFixturePart::RestPoseTransformation,
                             &LightingFixturePart::LivePoseTransformation})
         EXPECT_AT((spot.Parts[1]->*pose)->TransformVector({1, 0, 0}), 0.7071f, 0, 0.7071f);
+}
+
+TEST_F(Lighting, RenderersHearOfEveryTurnOnce) {
+    LightingFixture& spot = Add(MakeSpot(project.get()));
+    Settle();
+    NewsCounter light(spot, Object::lightChanged), poses(spot, LightingFixture::posesChanged);
+    for (const bool affectsLight : {false, true}) {
+        spot.AffectsLight.SetWithoutUndo(affectsLight);
+        Settle();
+        light.count = poses.count = 0;
+        Send(pan, {affectsLight ? 20 : 200, 0, 90, 0});
+        RunFrame(10'000);
+        EXPECT_EQ(light.count, affectsLight);
+        EXPECT_EQ(poses.count, !affectsLight);
+    }
 }
 
 TEST_F(Lighting, DimsColoursZoomsAndChangesFrames) {

@@ -45,8 +45,10 @@ TEST(LightClusters, ListEveryLightThatReachesAPointAndFewOthers) {
     toWorld.Invert();
     const Matrix4f projection{
         {{1, 0, 0, 0}, {0, 2, 0, 0}, {0, 0, -1.00005f, -1}, {0, 0, -0.1f, 0}}};
+    const auto grid = std::make_unique<ClusterGrid>();
+    grid->SetView(view, projection);
     const auto clusters = std::make_unique<LightClusters>();
-    clusters->Assign(lights, view, projection);
+    clusters->Assign(lights, *grid);
 
     int reached = 0, missed = 0;
     for (int sample = 0; sample < 10'000; ++sample) {

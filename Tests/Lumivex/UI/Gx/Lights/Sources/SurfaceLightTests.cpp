@@ -77,11 +77,13 @@ TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
         Edit(lamp, [&](BeamState& state) {
             state.Parameters.Zoom = each.zoom;
             state.Parameters.Frost = each.frost;
-            if (each.hasPrism)
-                state.Parameters.Wheels[0].Slot = {
-                    .Kind = FrameState::Kinds::Gobo,
-                    .GoboType = Gobo::Types::FourFacets,
-                    .Segments = Gobo::CreateBuiltInSegments(Gobo::Types::FourFacets)};
+            if (!each.hasPrism)
+                return;
+            state.Parameters.Wheels.Count = 1;
+            state.Parameters.Wheels[0].Slot = {
+                .Kind = FrameState::Kinds::Gobo,
+                .GoboType = Gobo::Types::FourFacets,
+                .Segments = Gobo::CreateBuiltInSegments(Gobo::Types::FourFacets)};
         });
         EXPECT_NEAR(MeasureLumens(each.reach), 10'000, 500) << &each - cases;
         Remove(lamp);
@@ -113,6 +115,7 @@ TEST_F(SurfaceLightTest, CellsKeepTheirColoursBehindAFilterAndFollowFrost) {
         state.Parameters.CellColors.Count = 300;
         state.Parameters.CellColors.fill({});
         state.Parameters.CellColors[299] = {1, 1, 0};
+        state.Parameters.SlotFrames.Count = 1;
         state.Parameters.SlotFrames[0] = {.Kind = FrameState::Kinds::Filter,
                                           .FilterColor = {0.5f, 1, 1}};
     });
