@@ -103,8 +103,9 @@ TEST_F(MouseTests, InFullScreenARightClickDuringADragOpensNoMenu) {
 
 TEST_F(MouseTests, TheSelectionStaysUnderThePointerWhileTheViewSlides) {
     Press({195, 155}, 1, Mode::Move);
-    for (const char* distance : {"-180", "-150", "-150", "15", "30"})
-        Step("mousemove_relative -- " + std::string(distance) + " 0");
+    // On a row of its own each, as one that ended where the cursor was before would not be told.
+    for (const char* distance : {"-180 1", "-150 2", "-150 -4", "15 3", "30 -1"})
+        Step("mousemove_relative -- " + std::string(distance));
     Step("mouseup 1");
     EXPECT_EQ(Core::Windows::GetCursorPosition(), window->ToScreen({45, 155}));
     EXPECT_NEAR(view.Camera->GetPose().GetFocusPoint().x, -20, 0.01f);
