@@ -34,6 +34,12 @@ protected:
             Do(actions);
         });
     }
+    // Returns when the dialog asks whether to replace it.
+    void ChooseExistingFile() {
+        Answer("key Return").join();
+        Run("until [ $(xdotool search --onlyvisible --name " + name +
+            " | wc -l) = 2 ]; do sleep 0.05; done");
+    }
 
     // Differs, because the last dialog may still be on its way out.
     std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
@@ -70,10 +76,7 @@ TEST_F(FileRequestTests, GivesTheNameTheEndingOfTheChosenFormat) {
 TEST_F(FileRequestTests, AsksBeforeAFileIsReplaced) {
     String path = folder.Get("old.png");
     std::jthread user([&] {
-        Answer("key Return").join();
-        Run("until [ $(xdotool search --onlyvisible --name " + name +
-            " | wc -l) = 2 ]; do "
-            "sleep 0.05; done");
+        ChooseExistingFile();
         Do("key alt+y");
     });
     EXPECT_TRUE(ShowSaveDialog({}, title, {}, formats, path));
@@ -83,10 +86,7 @@ TEST_F(FileRequestTests, AsksBeforeAFileIsReplaced) {
 TEST_F(FileRequestTests, IsGivenUpWithItsQuestionWhenTheProgramIsToEnd) {
     String path = folder.Get("old.png");
     std::jthread user([&] {
-        Answer("key Return").join();
-        Run("until [ $(xdotool search --onlyvisible --name " + name +
-            " | wc -l) = 2 ]; do "
-            "sleep 0.05; done");
+        ChooseExistingFile();
         kill(getpid(), SIGTERM);
     });
     EXPECT_FALSE(ShowSaveDialog({}, title, {}, formats, path));
