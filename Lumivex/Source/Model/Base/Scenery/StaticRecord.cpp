@@ -50,6 +50,11 @@ std::unique_ptr<Material> ConvertBlock(ProjectDeserializationContext& context, P
                                                    block.Roughness, block.Metallic);
 }
 
+float GetLargestScale(const Matrix4f& placement) {
+    return std::max({placement.GetRow(0).GetLength(), placement.GetRow(1).GetLength(),
+                     placement.GetRow(2).GetLength()});
+}
+
 // Each part costs an object, a material and a copy of all animations, and a file may have any
 // number of blocks. A mesh with too many stays whole.
 bool ShouldBeSplit(const BodyModel& model) {
@@ -170,17 +175,22 @@ std::unique_ptr<Object> Static::FinishReading(ProjectDeserializationContext& con
 }
 
 void Static::FoldScaleIntoUnit(ProjectDeserializationContext& context) {
-    const Matrix4f& scaled = GetSceneTransformation();
-    if (!scaled.HasScale())
+    if (!GetSceneTransformation().HasScale())
         return;
-    const float unit =
-        DrawingUnit * std::max({scaled.GetRow(0).GetLength(), scaled.GetRow(1).GetLength(),
-                                scaled.GetRow(2).GetLength()});
+    const float scale = GetLargestScale(GetSceneTransformation());
+    const float unit = DrawingUnit * scale;
     if (std::isfinite(unit))
         DrawingUnit.Edit() = unit;
-    // The unit serves all scenes.
-    ChangeAllStates(context, *this,
-                    [](Matrix4f& placement, bool&) { placement = placement.WithoutScale(); });
+    // The unit serves all scenes. Those that show another size keep what it differs by.
+    ChangeAllStates(context, *this, [&](Matrix4f& placement, bool&) {
+        const float rest = GetLargestScale(placement) / scale;
+        const Matrix4f resized = Matrix4f::FromScale(rest, rest, rest);
+        placement = placement.WithoutScale();
+        if (resized.HasScale()) {
+            placement.PreMultiply(resized);
+            placement.ResetIfInvalid();
+        }
+    });
 }
 
 std::unique_ptr<Static> Static::ExtractBlock(ProjectDeserializationContext& context,

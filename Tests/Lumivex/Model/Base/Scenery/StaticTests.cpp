@@ -124,6 +124,34 @@ TEST_F(StaticTest, MeshOfTwoColorsBecomesAGroupThatLosesNothing) {
     }
 }
 
+TEST_F(StaticTest, KeepsItsSizeInEveryScene) {
+    const float sizes[] = {2, 2, 6, 1};
+    for (size_t scene = 0; scene < std::size(sizes); ++scene)
+        project.Scenes.AddWithoutUndo(std::make_unique<Scene>(&project));
+    project.CurrentScene.Set(project.Scenes[0], false);
+    Static& piece = Add(red);
+    const auto place = [](float size) {
+        return Matrix4f::FromScale(size, size, size) * Matrix4f::FromTranslation({0, size, 0});
+    };
+    piece.SetSceneTransformation(place(sizes[0]), false);
+    piece.IncludeInScenes.SetWithoutUndo(true);
+    for (uint32_t scene = 0; scene < std::size(sizes); ++scene)
+        piece.SetSceneStateTransformation(*project.Scenes[scene], place(sizes[scene]), false);
+
+    for (const uint32_t version : {2024000003u, newest}) {
+        const auto read = Reopen(version);
+        const auto& copy = static_cast<const Static&>(*read->Objects[0]);
+        EXPECT_EQ(copy.DrawingUnit, 2);
+        for (uint32_t scene = 0; scene < std::size(sizes); ++scene) {
+            SCOPED_TRACE(testing::Message() << version << ", scene " << scene);
+            read->CurrentScene.Set(read->Scenes[scene], false);
+            const float size = sizes[scene];
+            ExpectBox(copy.GetExtent({}), {0, size, 0}, {2 * size, 2 * size, 0});
+            EXPECT_EQ(copy.GetSceneTransformation().HasScale(), size != 2);
+        }
+    }
+}
+
 TEST_F(StaticTest, AnimatedMeshIsSplitUnlessItHasTooManyColors) {
     const Ref<BodyModel> rigged = MakeRiggedModel();
     for (const int colors : {2, 200}) {
