@@ -44,6 +44,13 @@ Ref<ImageData> ImageStore::AddImageData(const Ref<ImageData>& data) {
 }
 
 Ref<Image> ImageStore::AddImage(const Ref<Image>& image) {
+    {
+        // One without an encoded form would make it anew for every object that shows it.
+        const CriticalSectionLock hold(lock);
+        const auto found = entries.find(image->identifier);
+        if (found != entries.end() && found->second.image == image)
+            return UseImage(found->second);
+    }
     const Ref<ImageData> data = image->GetImageData();
     if (!data)
         return {};
@@ -81,6 +88,11 @@ Ref<Image> ImageStore::UseImage(Entry& entry) {
     if (!entry.IsUsed())
         entries.erase(entries.find(Uuid(entry.data->identifier)));
     return {};
+}
+
+Ref<ImageData> ImageStore::GetImageData(const Uuid& identifier) const {
+    const CriticalSectionLock hold(lock);
+    return entries.at(identifier).data;
 }
 
 void ImageStore::ReleaseImageData(const Uuid& identifier) {

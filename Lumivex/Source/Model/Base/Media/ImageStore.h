@@ -39,6 +39,10 @@ public:
     Core::Types::Ref<Core::Imaging::ImageData> FindImageData(const Core::Types::Uuid& identifier);
     Core::Types::Ref<Core::Imaging::Image> FindImage(const Core::Types::Uuid& identifier);
 
+    // The encoded form of a picture that is in use; counts no use.
+    Core::Types::Ref<Core::Imaging::ImageData> GetImageData(
+        const Core::Types::Uuid& identifier) const;
+
     void ReleaseImageData(const Core::Types::Uuid& identifier);
     void ReleaseImage(const Core::Types::Uuid& identifier);
 

@@ -40,7 +40,8 @@ Ref<ImageStoredImage> ImageStoredImage::Create(const Ref<ImageStoredImage>& hand
 
 void ImageStoredImage::Serialize(ProjectSerializationContext& context,
                                  Core::IO::StreamWriter& writer) const {
-    const Ref<ImageData> data = image->GetImageData();
+    const Ref<ImageData> data =
+        store ? store->GetImageData(image->identifier) : image->GetImageData();
     if (!data)
         context.SetError(U"(Imagestored image) image serialisation.");
     else if (context.BeginImage(writer, data->identifier, store.Get()))

@@ -83,6 +83,24 @@ TEST_F(ImageStoreTest, FileHoldsEachPictureOnce) {
     EXPECT_EQ(reader.GetRemaining(), 0u);
 }
 
+// Spots with computed gobos took minutes to save. What is written into the pixels afterwards tells
+// a second encoding from the first.
+TEST_F(ImageStoreTest, ComputedPictureIsEncodedOnceForAllWhoShowIt) {
+    const Ref<Image> gobo = Image::Create(Uuid::CreateRandom(), 4, 3);
+    const auto first = ImageStoredImage::Create(gobo, store.Get());
+    const auto encoded = store->GetImageData(gobo->identifier)->bytes;
+    gobo->GetBgraPixels()[0] = 0xFFFFFFFF;
+    const auto second = ImageStoredImage::Create(gobo, store.Get());
+    EXPECT_EQ(store->GetCount(), 1u);
+
+    Core::IO::Buffer file;
+    MemoryStreamWriter writer(file);
+    ProjectSerializationContext context;
+    first->Serialize(context, writer);
+    EXPECT_TRUE(
+        std::ranges::equal(std::span(file.data, file.length).last(encoded.GetCount()), encoded));
+}
+
 TEST_F(ImageStoreTest, MissingAndBrokenPicturesAreNoErrors) {
     const uint8_t elsewhere[17] = {1, 2, 3};
     MemoryStreamReader reader(elsewhere, sizeof elsewhere);
