@@ -174,12 +174,8 @@ Camera::~Camera() = default;
 
 void Camera::Attach(DocumentNode* newParent, bool replayed, bool silent) {
     Object::Attach(newParent, replayed, silent);
-    if (silent || !GetProject())
-        return;
-    if (!motion)
-        motion = std::make_unique<CameraMotion>(*this);
-    motion->Register();
-    motion->HandleDmx();
+    if (!silent)
+        FollowConsole();
 }
 
 void Camera::Detach(bool replayed) {
@@ -187,6 +183,15 @@ void Camera::Detach(bool replayed) {
         motion->Unregister();
     Patch.TellUniverses({.id = 0, .replayed = replayed}, true);
     Object::Detach(replayed);
+}
+
+void Camera::FollowConsole() {
+    if (!motion && Patch)
+        motion = std::make_unique<CameraMotion>(*this);
+    if (!motion)
+        return;
+    motion->Register();
+    motion->HandleDmx();
 }
 
 void Camera::NotifyPropertyChanged(PropertyChange change) {
@@ -200,8 +205,8 @@ void Camera::NotifyPropertyChanged(PropertyChange change) {
         Patch.TellUniverses(change);
     if (motion && change.id == PatchMode.GetId())
         motion->StopTransition();
-    else if (motion && IsAttached() && change.id == Patch.GetId())
-        motion->HandleDmx();
+    else if (IsAttached() && change.id == Patch.GetId())
+        FollowConsole();
     Object::NotifyPropertyChanged(change);
     if (IsAttached() && change.id == VerticalFieldOfView.GetId())
         NotifyPropertyChanged(change.WithId(drawingChanged));

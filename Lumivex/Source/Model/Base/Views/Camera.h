@@ -134,8 +134,9 @@ private:
     void VisitPicture(FieldVisitor&& fields);
     void VisitPatchRanges(FieldVisitor&& fields);
     void Repair();
+    void FollowConsole();
 
-    std::unique_ptr<CameraMotion> motion;  // once it has been part of a project
+    std::unique_ptr<CameraMotion> motion;  // from the first patch on; 4 KB that most never need
 };
 
 }  // namespace Model::Base
