@@ -16,6 +16,7 @@ struct Corner {
     Vector2f point;
     bool outlineFollows = true;  // the side to the next corner is no cut
     bool wasTried = false;       // and was no ear between its present neighbours
+    bool turnsInwards = false;
 };
 
 // A simple outline needs about three tries for each of its points. One that crosses itself may need
@@ -46,12 +47,21 @@ std::vector<Corner> MakeCounterClockwiseRing(std::span<const Vector2f> outline) 
     return ring;
 }
 
-bool IsEar(const std::vector<Corner>& ring, const Vector2f& a, const Vector2f& b,
-           const Vector2f& c) {
-    return GetArea(a, b, c) > 0 && std::ranges::none_of(ring, [&](const Corner& corner) {
+void UpdateTurn(std::vector<Corner>& ring, size_t index) {
+    const size_t count = ring.size();
+    ring[index].turnsInwards = GetArea(ring[(index + count - 1) % count].point, ring[index].point,
+                                       ring[(index + 1) % count].point) <= 0;
+}
+
+// Where anything lies in the way, so does a corner that turns inwards. The others must not count:
+// those of an outline that touches itself, as a ring does at its seam, lie on both sides.
+bool IsEar(const std::vector<Corner>& ring, const Corner& a, const Corner& b, const Corner& c) {
+    return GetArea(a.point, b.point, c.point) > 0 &&
+           std::ranges::none_of(ring, [&](const Corner& corner) {
                const Vector2f& p = corner.point;
-               return GetArea(c, a, p) >= 0 && GetArea(a, b, p) >= 0 && GetArea(b, c, p) >= 0 &&
-                      p != a && p != b && p != c;
+               return corner.turnsInwards && p != a.point && p != c.point &&
+                      GetArea(c.point, a.point, p) >= 0 && GetArea(a.point, b.point, p) >= 0 &&
+                      GetArea(b.point, c.point, p) >= 0;
            });
 }
 
@@ -59,6 +69,8 @@ bool IsEar(const std::vector<Corner>& ring, const Vector2f& a, const Vector2f& b
 
 void TriangulateOutline(std::span<const Vector2f> outline, const OutlineTriangleSink& add) {
     std::vector<Corner> ring = MakeCounterClockwiseRing(outline);
+    for (size_t index = 0; index < ring.size(); ++index)
+        UpdateTurn(ring, index);
     size_t triesLeft = GetMaxTries(ring.size());
     // Only the neighbours of an ear are likely to become ears when it goes. After a round without
     // one, all corners are tried again; after another, those without area may go.
@@ -70,7 +82,7 @@ void TriangulateOutline(std::span<const Vector2f> outline, const OutlineTriangle
                &c = ring[(index + 1) % count];
         const bool isWorthATry = misses < count ? !b.wasTried : misses < 2 * count;
         triesLeft -= isWorthATry;
-        if (isWorthATry && IsEar(ring, a.point, b.point, c.point)) {
+        if (isWorthATry && IsEar(ring, a, b, c)) {
             const bool closes = count == 3 && c.outlineFollows;
             add({a.point, b.point, c.point},
                 a.outlineFollows | b.outlineFollows << 1 | closes << 2);
@@ -84,6 +96,8 @@ void TriangulateOutline(std::span<const Vector2f> outline, const OutlineTriangle
         }
         a.wasTried = c.wasTried = false;
         ring.erase(ring.begin() + index);
+        UpdateTurn(ring, (index + ring.size() - 1) % ring.size());
+        UpdateTurn(ring, index % ring.size());
         misses = 0;
     }
 }

@@ -179,6 +179,25 @@ TEST(BodyModelTests, OutlinesAreFilledWhicheverWayTheyRun) {
     }
 }
 
+TEST(BodyModelTests, RingsAndOutlinesThatTouchThemselvesAreFilledExactly) {
+    std::vector<Vector2f> ring;  // a seam of two sides joins its two circles
+    for (const int side : {0, 1}) {
+        for (int index = 0; index <= 360; ++index) {
+            // The last point is a rounding error off the first.
+            const float angle = (side ? 360 - index : index) * std::numbers::pi_v<float> / 180;
+            ring.push_back(Vector2f{std::cos(angle), std::sin(angle)} * (side ? 5.0f : 10.0f));
+        }
+    }
+    const std::vector<Vector2f> corners = {{0, 0}, {1, 0}, {1, 1}, {2, 1},
+                                           {2, 2}, {1, 2}, {1, 1}, {0, 1}};
+    for (const auto& [outline, expected] : {std::pair(ring, 235.6075f), {corners, 2.0f}}) {
+        float area = 0;
+        Core::Types::TriangulateOutline(
+            outline, [&](const auto& p, uint8_t) { area += (p[1] - p[0]).Cross(p[2] - p[0]) / 2; });
+        EXPECT_NEAR(area, expected, 1e-3f);
+    }
+}
+
 TEST(BodyModelTests, WindingAndCrossingOutlinesDoNotHoldUpTheProgram) {
     constexpr int count = 8000;
     std::vector<Vector2f> spiral(count), chevrons;
