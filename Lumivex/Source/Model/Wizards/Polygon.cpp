@@ -15,12 +15,15 @@ namespace {
 
 constexpr uint32_t firstVersionWithPolygons = 2021000011;
 
-// Those that are built. Filling an outline takes time by the square of their number.
+// Those that are built: of too many, some all the way round. Filling an outline takes time by the
+// square of their number.
 std::vector<Vector2f> GetCorners(const Polygon::Points& outline) {
     std::vector<Vector2f> corners;
-    for (uint32_t index = 0; index < LimitCount(outline.GetCount()); ++index) {
-        if (std::isfinite(outline[index].x) && std::isfinite(outline[index].y))
-            corners.push_back(outline[index]);
+    const uint64_t given = outline.GetCount(), built = LimitCount(outline.GetCount());
+    for (uint64_t index = 0; index < built; ++index) {
+        const Vector2f& point = outline[uint32_t(index * given / built)];
+        if (std::isfinite(point.x) && std::isfinite(point.y))
+            corners.push_back(point);
     }
     return corners;
 }

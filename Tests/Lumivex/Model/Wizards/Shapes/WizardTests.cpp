@@ -137,6 +137,17 @@ TEST(WizardTest, WildValuesGiveBoundedShapes) {
     EXPECT_EQ(With<Arch>(&Arch::ArchAngle, 180)(nullptr)->GetExtent({}).maximum.y, 5.5f);
 }
 
+TEST(WizardTest, RoundPlatformOfVeryManyPointsStaysRound) {
+    Polygon::Points circle;
+    for (int index = 0; index < 20'000; ++index) {
+        const double angle = index * std::numbers::pi / 10'000;
+        circle.Append({float(std::cos(angle)), float(std::sin(angle))});
+    }
+    const auto box = With<Polygon>(&Polygon::Outline, circle)(nullptr)->GetExtent({});
+    EXPECT_NEAR(box.minimum.z, -1, 1e-3f);
+    EXPECT_NEAR(box.maximum.z, 1, 1e-3f);
+}
+
 TEST(WizardTest, FloorWithoutAnApronKeepsItsWholeOutline) {
     const auto stage =
         With<Proscenium>(&Proscenium::ApronDepth, 0, &Proscenium::ApronWidth, 16)(nullptr);
