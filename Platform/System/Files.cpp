@@ -51,6 +51,17 @@ bool Lock(int handle, int kind) {
     return flock(handle, kind | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
+// Others lock a file for an instant to move it, or to see whether anybody uses it.
+bool LockSoon(int handle, int kind) {
+    int attemptsLeft = 20;
+    while (!Lock(handle, kind)) {
+        if (--attemptsLeft == 0)
+            return false;
+        usleep(1000);
+    }
+    return true;
+}
+
 bool WriteAll(int handle, const void* data, size_t length) {
     auto* bytes = static_cast<const char*>(data);
     while (length > 0) {
@@ -101,6 +112,23 @@ bool IsSameFile(const struct stat& a, const struct stat& b) {
     return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
 }
 
+// Gives where the file went; empty when it has stayed.
+std::string MoveOver(const std::string& from, const std::string& destination) {
+    const std::string to = FollowLinks(destination);
+    struct stat replaced;
+    if (stat(to.c_str(), &replaced) == 0) {
+        if (access(to.c_str(), W_OK) != 0)
+            return {};
+        TakeOverRights(from, replaced);
+    }
+    if (rename(from.c_str(), to.c_str()) == 0)
+        return to;
+    // What a link means may lie on another file system. Then the file takes the link's place.
+    if (errno == EXDEV && rename(from.c_str(), destination.c_str()) == 0)
+        return destination;
+    return {};
+}
+
 }  // namespace
 
 std::string EncodePath(std::u32string_view path) {
@@ -149,7 +177,7 @@ bool InputFile::Open(std::u32string_view path) {
     handle = open(EncodePath(path).c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     struct stat status;
     if (handle != -1 &&
-        (fstat(handle, &status) != 0 || !S_ISREG(status.st_mode) || !Lock(handle, LOCK_SH)))
+        (fstat(handle, &status) != 0 || !S_ISREG(status.st_mode) || !LockSoon(handle, LOCK_SH)))
         Close();
     if (handle != -1)
         posix_fadvise(handle, 0, 0, POSIX_FADV_SEQUENTIAL);
@@ -198,7 +226,7 @@ bool OutputFile::Open(std::u32string_view name) {
         if (created)
             lock = open(given.c_str(), flags | O_CREAT, 0666);
         if (lock == -1 || fstat(lock, &locked) != 0 || !S_ISREG(locked.st_mode) ||
-            !Lock(lock, LOCK_EX)) {
+            !LockSoon(lock, LOCK_EX)) {
             Close();
             return false;
         }
@@ -235,12 +263,18 @@ bool OutputFile::Rewrite(uint64_t position, const void* data, size_t length) {
     return !failed;
 }
 
-bool OutputFile::Commit(bool flush) {
+bool OutputFile::Finish(bool flush) {
     // A network share may only tell when a handle is closed that it is full.
-    if (failed || !IsOpen() || (flush && fsync(output) != 0) || close(dup(output)) != 0) {
+    const bool isWhole =
+        !failed && IsOpen() && (!flush || fsync(output) == 0) && close(dup(output)) == 0;
+    if (!isWhole)
         Discard();
+    return isWhole;
+}
+
+bool OutputFile::Commit(bool flush) {
+    if (!Finish(flush))
         return false;
-    }
     // Some network shares refuse to replace a file that is open, and then lose the old one as well.
     Close();
     const std::string written = std::exchange(temporary, {});
@@ -249,6 +283,25 @@ bool OutputFile::Commit(bool flush) {
         return false;
     }
     return !flush || SyncFolder(path);
+}
+
+bool OutputFile::CommitOver(std::u32string_view destination) {
+    if (!Finish(true))
+        return false;
+    const std::string written = temporary.empty() ? path : std::exchange(temporary, {});
+    const std::string target = EncodePath(destination);
+    std::string moved = MoveOver(written, target);
+    if (written != path) {  // the lock is that of an older file
+        if (moved.empty())
+            rename(written.c_str(), path.c_str());
+        else
+            unlink(path.c_str());
+    }
+    Close();
+    // Some network shares refuse to move a file that is open.
+    if (moved.empty())
+        moved = MoveOver(path, target);
+    return !moved.empty() && SyncFolder(moved);
 }
 
 void OutputFile::Discard() {
@@ -295,6 +348,19 @@ bool DeleteFile(std::u32string_view path) {
     return unlink(EncodePath(path).c_str()) == 0;
 }
 
+bool DeleteUnusedFile(std::u32string_view path) {
+    const std::string name = EncodePath(path);
+    const int handle = open(name.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    if (handle == -1)
+        return false;
+    struct stat locked, current;
+    const bool deleted = Lock(handle, LOCK_SH) && fstat(handle, &locked) == 0 &&
+                         stat(name.c_str(), &current) == 0 && IsSameFile(locked, current) &&
+                         unlink(name.c_str()) == 0;
+    close(handle);
+    return deleted;
+}
+
 bool CopyFile(std::u32string_view source, std::u32string_view destination) {
     InputFile input;
     struct stat status;
@@ -338,22 +404,8 @@ bool MoveFile(std::u32string_view source, std::u32string_view destination) {
 }
 
 bool ReplaceFile(std::u32string_view source, std::u32string_view destination) {
-    const std::string from = EncodePath(source);
-    const std::string given = EncodePath(destination);
-    std::string to = FollowLinks(given);
-    struct stat replaced;
-    if (stat(to.c_str(), &replaced) == 0) {
-        if (access(to.c_str(), W_OK) != 0)
-            return false;
-        TakeOverRights(from, replaced);
-    }
-    if (rename(from.c_str(), to.c_str()) != 0) {
-        // What a link means may lie on another file system. Then the file takes the link's place.
-        if (errno != EXDEV || rename(from.c_str(), given.c_str()) != 0)
-            return false;
-        to = given;
-    }
-    return SyncFolder(to);
+    const std::string moved = MoveOver(EncodePath(source), EncodePath(destination));
+    return !moved.empty() && SyncFolder(moved);
 }
 
 bool CreateFolder(std::u32string_view path) {

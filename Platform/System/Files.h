@@ -52,9 +52,13 @@ public:
     bool Write(const void* data, size_t length);  // after a failure nothing more is written
     bool Rewrite(uint64_t position, const void* data, size_t length);  // what was written there
     bool Commit(bool flush);  // flush: return only when the disk has everything
+    // Moves what was written over another file in the same folder instead, as ReplaceFile does,
+    // and nobody can take it away before. When that fails it stays at its own path.
+    bool CommitOver(std::u32string_view destination);
     void Discard();
 
 private:
+    bool Finish(bool flush);
     void Close();
 
     std::string path;       // without symbolic links
@@ -70,6 +74,7 @@ bool IsFolder(std::u32string_view path);
 bool IsWritable(std::u32string_view path);       // for this user; a folder: files may be added
 uint64_t GetFileSize(std::u32string_view path);  // 0 when it cannot be told
 bool DeleteFile(std::u32string_view path);
+bool DeleteUnusedFile(std::u32string_view path);  // not when somebody is writing it
 
 // The first two never touch an existing destination. A failed copy leaves nothing behind.
 bool CopyFile(std::u32string_view source, std::u32string_view destination);

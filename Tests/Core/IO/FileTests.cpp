@@ -136,6 +136,27 @@ TEST(File, CopiesAndMovesWithoutOverwriting) {
     EXPECT_EQ(folder.CountEntries(), 1u);
 }
 
+TEST(File, ReplacesAnotherWhenItIsWhole) {
+    const TemporaryFolder folder;
+    folder.Put("file", "old");
+    const String path = folder.Get("~file");
+    for (const char* leftover : {"", "of an interrupted save"}) {
+        folder.Put("~file", leftover);
+        File file(path);
+        EXPECT_TRUE(file.OpenForWriting() && file.Write("new", 3));
+        EXPECT_FALSE(File::DeleteUnused(path));
+        EXPECT_TRUE(file.CloseOver(folder.Get("file")));
+        EXPECT_EQ(folder.Take("file"), "new");
+        EXPECT_EQ(folder.CountEntries(), 1u);
+
+        folder.Put("~file", leftover);
+        EXPECT_TRUE(file.OpenForWriting() && file.Write("kept", 4));
+        EXPECT_FALSE(file.CloseOver(folder.Get("no/file")));
+        EXPECT_EQ(folder.Take("~file"), "kept");
+        EXPECT_TRUE(File::DeleteUnused(path));
+    }
+}
+
 // Colleagues who share a folder keep their access when one of them saves.
 TEST(File, KeepsTheGroupOfWhatItReplaces) {
     const TemporaryFolder folder;

@@ -34,6 +34,10 @@ bool File::Close() {
     return !std::exchange(openFailed, false);
 }
 
+bool File::CloseOver(const String& destination) {
+    return output.CommitOver(GetName(destination));
+}
+
 void File::Discard() {
     output.Discard();
 }
@@ -72,6 +76,10 @@ bool File::Replace(const String& source, const String& destination) {
 
 bool File::Delete(const String& path) {
     return Platform::System::DeleteFile(GetName(path));
+}
+
+bool File::DeleteUnused(const String& path) {
+    return Platform::System::DeleteUnusedFile(GetName(path));
 }
 
 uint64_t File::GetSize(const String& path) {

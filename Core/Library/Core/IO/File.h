@@ -27,6 +27,9 @@ public:
     // False when not everything that was written is in the file and on the disk, also because it
     // could not be opened for writing.
     bool Close();
+    // Closes and, when that has succeeded, moves the file over another one in the same folder.
+    // Nobody else can open or delete it before.
+    bool CloseOver(const Types::String& destination);
     void Discard();  // what was written; the old file stays
 
     // On the open handles; false or short only at the end of the data or on failure.
@@ -44,7 +47,8 @@ public:
     // Moves the source over a file in the same folder, in one step that survives a power loss.
     static bool Replace(const Types::String& source, const Types::String& destination);
     static bool Delete(const Types::String& path);
-    static uint64_t GetSize(const Types::String& path);  // 0 when it cannot be read
+    static bool DeleteUnused(const Types::String& path);  // not when somebody is writing it
+    static uint64_t GetSize(const Types::String& path);   // 0 when it cannot be read
 
 private:
     Types::String path;

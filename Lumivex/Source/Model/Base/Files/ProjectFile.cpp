@@ -46,7 +46,7 @@ std::unique_ptr<Project> Project::Open(ProjectDeserializationContext& context, c
                                        LoadResult& result) {
     const String temporary = GetTemporaryFileName(path);
     if (auto project = Load(context, path, result)) {
-        DiskFile::Delete(temporary);
+        DiskFile::DeleteUnused(temporary);  // another program may be saving
         return project;
     }
     if (!OffersRecovery(result.Code) || !DiskFile::Exists(temporary) || !wantsRecovery ||
@@ -121,7 +121,7 @@ bool Project::Save(ProjectSerializationContext& context, const String& path) {
         file.Discard();
         return false;
     }
-    if (!file.Close() || !DiskFile::Replace(temporary, path)) {
+    if (!file.CloseOver(path)) {
         context.SetError();
         return false;
     }

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <bit>
 #include <functional>
 #include <span>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "Core/IO/BlockTree.h"
@@ -216,6 +218,21 @@ TEST_F(ProjectOnDiskTest, RecoveryLeavesAProjectAloneThatIsInUse) {
     EXPECT_FALSE(project->File) << "the next opening would delete what is saved there";
     EXPECT_TRUE(DiskFile::Exists(temporary));
     other.Discard();
+}
+
+TEST_F(ProjectOnDiskTest, OpeningLeavesTheSaveOfAnotherProgramAlone) {
+    ASSERT_TRUE(Save(U"Save", path));
+    std::atomic<bool> isDone = false;
+    std::thread other([&] {
+        while (!isDone)
+            EXPECT_EQ(Open(false), U"Save");
+    });
+    int failures = 0;
+    for (int save = 0; save < 200; ++save)
+        failures += !Save(U"Save", path);
+    isDone = true;
+    other.join();
+    EXPECT_EQ(failures, 0);
 }
 
 template <typename T>
