@@ -61,10 +61,14 @@ TEST_F(MappingRegionTableTests, ReadWhatSpreadsheetsAndPeopleWrite) {
 }
 
 TEST_F(MappingRegionTableTests, AreRefusedWhole) {
+    std::string brokenUtf16 = "\xFF\xFE";
+    for (const char character : headers + "A?,1920,1080\r\n")  // ? becomes half a character
+        brokenUtf16 += character == '?' ? "\0\xD8"s : std::string{character, '\0'};
     const std::tuple<std::string, ImportResult, String> cases[] = {
         {"\xFE\xFF\0N\0a"s, ImportResult::TextEncodingError, nullptr},
         {"\xEF\xBB\xBF" + headers + "A\r\nB\xFChne\r\nC\r\n", ImportResult::TextEncodingError,
          nullptr},
+        {brokenUtf16, ImportResult::TextEncodingError, nullptr},
         {"", ImportResult::ColumnMissing, U"Name"},
         {"Name,Resolution Width,height\nA,1,1", ImportResult::ColumnMissing, U"Resolution Height"},
     };

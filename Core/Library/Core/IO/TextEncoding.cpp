@@ -23,6 +23,15 @@ const uint8_t* Find(TextEnd kind, const uint8_t* from, const uint8_t* to) {
     return from;
 }
 
+// A string ends at an unpaired surrogate, and would lose what stands behind it.
+String DecodeUtf16(const std::u16string& units) {
+    const String text = String::FromUtf16(units.data(), static_cast<int64_t>(units.size()));
+    size_t decoded = 0;
+    for (const char32_t character : text.View())
+        decoded += character > 0xFFFF ? 2 : 1;
+    return decoded == units.size() || units[decoded] == 0 ? text : String();
+}
+
 }  // namespace
 
 String DecodeText(TextEncoding encoding, const uint8_t* bytes, size_t length) {
@@ -37,9 +46,9 @@ String DecodeText(TextEncoding encoding, const uint8_t* bytes, size_t length) {
         return String::FromUtf8(text, static_cast<int64_t>(length));
     std::u16string units(length / sizeof(char16_t), 0);
     std::memcpy(units.data(), bytes, units.size() * sizeof(char16_t));
-    const auto count = static_cast<int64_t>(units.size());
-    return encoding == TextEncoding::Utf16 ? String::FromUtf16(units.data(), count)
-                                           : String::FromUcs2(units.data(), count);
+    return encoding == TextEncoding::Utf16
+               ? DecodeUtf16(units)
+               : String::FromUcs2(units.data(), static_cast<int64_t>(units.size()));
 }
 
 const uint8_t* FindTextEnd(TextEncoding encoding, TextEnd kind, const uint8_t* from,

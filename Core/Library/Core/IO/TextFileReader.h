@@ -7,7 +7,12 @@ namespace Core::IO {
 // Reads a text file of unknown encoding line by line:
 //
 //   reader.DetectEncoding();
-//   while (!(line = reader.ReadLine(reader.GetEncoding())).IsNull()) ...
+//   while (reader.GetRemaining() > 0) {
+//       const String line = reader.ReadLine(reader.GetEncoding());
+//       if (line.IsNull())
+//           return false;  // it is no text of that encoding, and more lines may follow
+//       ...
+//   }
 //
 // Files of one to three bytes have no lines.
 class TextFileReader : public FileStreamReader {
