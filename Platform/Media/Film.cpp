@@ -21,6 +21,15 @@ constexpr int64_t maxIndexLength = 16'000'000;
 constexpr int64_t second = 1'000'000'000;
 constexpr AVRational nanosecond = {1, second};
 
+// FFmpeg 5, which Debian 12 has, calls it otherwise.
+template <typename Frame>
+int64_t GetDuration(const Frame& frame) {
+    if constexpr (requires { frame.duration; })
+        return frame.duration;
+    else
+        return frame.pkt_duration;
+}
+
 class Film : public VideoSource {
 public:
     ~Film() override;
@@ -156,7 +165,7 @@ void Film::UpdateTime() {
     if (firstTime == AV_NOPTS_VALUE)
         firstTime = timestamp == AV_NOPTS_VALUE ? 0 : timestamp;
     const int64_t passed =
-        timestamp == AV_NOPTS_VALUE ? frame.pkt_duration : av_sat_sub64(timestamp, firstTime);
+        timestamp == AV_NOPTS_VALUE ? GetDuration(frame) : av_sat_sub64(timestamp, firstTime);
     time = av_rescale_q(passed, stream->time_base, nanosecond);
     time = av_sat_add64(time, timestamp == AV_NOPTS_VALUE ? previous : joined);
     // Where recordings were joined, the time starts again.
@@ -169,8 +178,8 @@ void Film::UpdateTime() {
     time = std::max<int64_t>(time, 0);
     // Some containers have no durations.
     const AVRational rate = stream->avg_frame_rate;
-    const int64_t duration = frame.pkt_duration > 0
-                                 ? av_rescale_q(frame.pkt_duration, stream->time_base, nanosecond)
+    const int64_t duration = GetDuration(frame) > 0
+                                 ? av_rescale_q(GetDuration(frame), stream->time_base, nanosecond)
                              : rate.num > 0 ? av_rescale_q(1, av_inv_q(rate), nanosecond)
                                             : 0;
     end = av_sat_add64(time, duration);
