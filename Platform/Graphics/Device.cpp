@@ -112,8 +112,10 @@ bool Device::Initialize() {
 
     const std::vector<uint8_t> nothing(largestConstants);
     zeros = CreateBuffer(largestConstants, nothing.data());
-    if (!zeros)
+    black = CreateTexture({.format = Format::R8, .width = 1, .height = 1});
+    if (!zeros || !black)
         return false;
+    WriteTexture(*black, 0, 0, nothing.data());
     for (uint32_t binding = 0; binding < std::size(constants); ++binding)
         glBindBufferBase(GL_UNIFORM_BUFFER, binding, constants[binding] = zeros->name);
     return true;
@@ -127,6 +129,7 @@ Device::~Device() {
         for (const uint32_t mipmaps : mipmapPrograms)
             glDeleteProgram(mipmaps);
     }
+    black.reset();
     zeros.reset();
 }
 
@@ -386,11 +389,15 @@ void Device::BindUnits() {
             continue;
         for (const SamplerBinding& binding : shaders[stage]->samplers) {
             Unit& unit = units[binding.unit];
-            const uint32_t texture = textures[stage][binding.texture];
+            const uint32_t wanted = textures[stage][binding.texture];
+            const uint32_t texture = wanted ? wanted : black->name;
             const uint32_t sampler =
                 binding.sampler == SamplerBinding::noSampler ? 0 : samplers[binding.sampler];
-            if (unit.texture != texture)
+            if (unit.texture != texture) {
+                if (!wanted)  // leaves nothing of another kind there
+                    glBindTextureUnit(binding.unit, 0);
                 glBindTextureUnit(binding.unit, unit.texture = texture);
+            }
             if (unit.sampler != sampler)
                 glBindSampler(binding.unit, unit.sampler = sampler);
         }
@@ -495,6 +502,7 @@ void Device::Forget(const Texture& texture) {
         if (unit.texture == texture.name)
             unit.texture = 0;
     }
+    unitsChanged = true;
 }
 
 void Device::Forget(const Shader& shader) {

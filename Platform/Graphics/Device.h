@@ -2,7 +2,9 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -248,6 +250,9 @@ private:
     void Attach(uint32_t framebuffer, uint32_t attachment, const Target& target);
     bool MakeMipmapPrograms();
     void DrawMipmaps(Texture& texture, uint32_t layer);
+    void DrawAside(uint32_t program, uint32_t texture, uint32_t sampler,
+                   const std::function<void()>& draw);
+    bool CanFilterSteadyCoordinates(uint32_t sampler);
     void BindUnits();
 
     std::unique_ptr<Context> context;
@@ -258,9 +263,13 @@ private:
     uint32_t framebuffer = 0;
     uint32_t blitFramebuffers[2] = {};
     uint32_t vertexArray = 0;
-    std::unique_ptr<Buffer> zeros;    // stands in for constants that are not bound
+    std::unique_ptr<Buffer> zeros;  // stands in for constants that are not bound
+    // In place of textures that are not bound: for an empty unit with an anisotropic sampler the
+    // software driver filters whatever that held before, which may take minutes.
+    std::unique_ptr<Texture> black;
     uint32_t mipmapPrograms[2] = {};  // for single textures and for arrays, made at first use
     std::unique_ptr<Sampler> mipmapSampler;
+    std::optional<bool> filtersAnisotropically;  // without faults; tried at first use
 
     // What is bound now, by OpenGL's names
     uint32_t program = 0;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <cstring>
 #include <iterator>
+#include <limits>
 #include <utility>
 
 #include "Platform/Graphics/NativeContext.h"
@@ -131,8 +133,13 @@ std::unique_ptr<Sampler> Device::CreateSampler(const SamplerDescription& descrip
         glSamplerParameteri(name, axis, wraps[size_t(description.address)]);
     glSamplerParameterf(name, GL_TEXTURE_LOD_BIAS, description.levelBias);
     glSamplerParameterfv(name, GL_TEXTURE_BORDER_COLOR, description.border.data());
-    if (description.anisotropy > 1 && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+    if (description.anisotropy > 1 && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic")) {
         glSamplerParameterf(name, GL_TEXTURE_MAX_ANISOTROPY_EXT, description.anisotropy);
+        if (!filtersAnisotropically)
+            filtersAnisotropically = CanFilterSteadyCoordinates(name);
+        if (!*filtersAnisotropically)
+            glSamplerParameterf(name, GL_TEXTURE_MAX_ANISOTROPY_EXT, 1);
+    }
     return std::unique_ptr<Sampler>(new Sampler(name));
 }
 
@@ -316,6 +323,26 @@ void Device::DrawMipmaps(Texture& texture, uint32_t layer) {
     if (!mipmapSampler && !MakeMipmapPrograms())
         return;
     const GLuint mipmaps = mipmapPrograms[texture.description.kind == TextureKind::Array];
+    DrawAside(mipmaps, texture.name, mipmapSampler->name, [&] {
+        for (uint32_t level = 1; level < texture.description.levels; ++level) {
+            const auto width = GLfloat(texture.GetLevelWidth(level));
+            const auto height = GLfloat(texture.GetLevelHeight(level));
+            // The level that is drawn must not be one that can be read.
+            glTextureParameteri(texture.name, GL_TEXTURE_BASE_LEVEL, GLint(level - 1));
+            glTextureParameteri(texture.name, GL_TEXTURE_MAX_LEVEL, GLint(level - 1));
+            Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {&texture, level, layer});
+            glViewportIndexedf(0, 0, 0, width, height);
+            glProgramUniform3f(mipmaps, 0, width, height, GLfloat(layer));
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+        }
+    });
+    glTextureParameteri(texture.name, GL_TEXTURE_BASE_LEVEL, 0);
+    glTextureParameteri(texture.name, GL_TEXTURE_MAX_LEVEL, GLint(texture.description.levels - 1));
+}
+
+// With a program of OpenGL, into the first of the framebuffers for copies.
+void Device::DrawAside(uint32_t ownProgram, uint32_t texture, uint32_t sampler,
+                       const std::function<void()>& draw) {
     GLfloat viewport[4];
     glGetFloati_v(GL_VIEWPORT, 0, viewport);
     SetRasterState({});
@@ -324,26 +351,31 @@ void Device::DrawMipmaps(Texture& texture, uint32_t layer) {
     SetVertexElements({});
     shaders[0] = shaders[1] = nullptr;
     program = 0;
-    glUseProgram(mipmaps);
-    glBindTextureUnit(0, units[0].texture = texture.name);
-    glBindSampler(0, units[0].sampler = mipmapSampler->name);
+    glUseProgram(ownProgram);
+    glBindTextureUnit(0, units[0].texture = texture);
+    glBindSampler(0, units[0].sampler = sampler);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, blitFramebuffers[0]);
-    for (uint32_t level = 1; level < texture.description.levels; ++level) {
-        const auto width = GLfloat(texture.GetLevelWidth(level));
-        const auto height = GLfloat(texture.GetLevelHeight(level));
-        // The level that is drawn must not be one that can be read.
-        glTextureParameteri(texture.name, GL_TEXTURE_BASE_LEVEL, GLint(level - 1));
-        glTextureParameteri(texture.name, GL_TEXTURE_MAX_LEVEL, GLint(level - 1));
-        Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {&texture, level, layer});
-        glViewportIndexedf(0, 0, 0, width, height);
-        glProgramUniform3f(mipmaps, 0, width, height, GLfloat(layer));
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-    }
-    glTextureParameteri(texture.name, GL_TEXTURE_BASE_LEVEL, 0);
-    glTextureParameteri(texture.name, GL_TEXTURE_MAX_LEVEL, GLint(texture.description.levels - 1));
+    draw();
     glNamedFramebufferTexture(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, 0, 0);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glViewportIndexedfv(0, viewport);
+}
+
+// Where coordinates do not change, the software driver of Mesa 25 divides by zero. A face with the
+// same coordinates at all corners would show that, and bloom would spread it over the picture.
+bool Device::CanFilterSteadyCoordinates(uint32_t sampler) {
+    const auto target = CreateTexture({.format = Format::R32Float, .width = 1, .height = 1});
+    if (!target || (!mipmapSampler && !MakeMipmapPrograms()))
+        return false;
+    DrawAside(mipmapPrograms[0], black->name, sampler, [&] {
+        constexpr float endless = std::numeric_limits<float>::infinity();
+        Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {target.get()});
+        glViewportIndexedf(0, 0, 0, 1, 1);
+        glProgramUniform3f(mipmapPrograms[0], 0, endless, endless, 0);  // all is at 0 of it
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    });
+    float texel = 0;
+    return ReadTexture(*target, {0, 0, 1, 1}, &texel) == Error::None && std::isfinite(texel);
 }
 
 void Device::ClearImage(Texture& texture, const std::array<uint32_t, 4>& value) {

@@ -78,17 +78,21 @@ TEST_F(TextureTest, ShadersReadEveryKind) {
                                                               .arraySize = layers},
                                                              slices);
         ASSERT_TRUE(source);
-        const TextureHandle target = CreateTexture(Format::Rgba8, 2, 2);
-        CommandBuffer& commands = renderer->AcquireCommandBuffer();
-        RenderCommandEncoder encoder(commands, DrawInto(target));
-        encoder.bound.vertexProgram = Get(Shaders::ScreenspaceVS);
-        encoder.bound.fragmentProgram = Get(Shaders::SurfaceFS, {shader});
-        encoder.bound.textures[7] = source;
-        encoder.bound.fragmentParameters3 =
-            encoder.WriteParameters(std::array<Color, 2>{place, {}});
-        encoder.Draw(Primitive::Triangles, 3);
-        commands.Submit();
-        EXPECT_THAT(Read<uint32_t>(target), Each(expected));
+        const auto read = [&, &shader = shader, &place = place](const TextureHandle& texture) {
+            const TextureHandle target = CreateTexture(Format::Rgba8, 2, 2);
+            CommandBuffer& commands = renderer->AcquireCommandBuffer();
+            RenderCommandEncoder encoder(commands, DrawInto(target));
+            encoder.bound.vertexProgram = Get(Shaders::ScreenspaceVS);
+            encoder.bound.fragmentProgram = Get(Shaders::SurfaceFS, {shader});
+            encoder.bound.textures[7] = texture;
+            encoder.bound.fragmentParameters3 =
+                encoder.WriteParameters(std::array<Color, 2>{place, {}});
+            encoder.Draw(Primitive::Triangles, 3);
+            commands.Submit();
+            return Read<uint32_t>(target);
+        };
+        EXPECT_THAT(read(source), Each(expected));
+        EXPECT_THAT(read(nullptr), Each(0xFF000000)) << "an empty slot keeps nothing";
     }
 }
 
