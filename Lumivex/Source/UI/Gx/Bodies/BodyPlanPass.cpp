@@ -93,6 +93,7 @@ void BodyPlanPass::DrawScreen(const BodyRenderInstance& instance, const Style& s
 
 void BodyPlanPass::DrawFilledWithOutline(const BodyMesh& mesh, const Style& style) {
     SetDepthBias(1);
+    MoveFacesBack(0.005f);
     DrawFaces(mesh, style.fill);
     SetDepthBias(0);
     bound.depthCompare = DepthCompare::LessOrEqual;
@@ -105,6 +106,7 @@ void BodyPlanPass::DrawFilledWithOutline(const BodyMesh& mesh, const Style& styl
 void BodyPlanPass::DrawOutlineBehind(const BodyMesh& mesh, const Style& style) {
     DrawSegments(mesh.edges, style.line, 2 * style.width);
     SetDepthBias(-style.width);
+    MoveFacesBack(-0.02f);  // also over what parts of a lamp barely reach out of each other
     bound.depthCompare = DepthCompare::LessOrEqual;
     DrawFaces(mesh, style.fill);
     SetDepthBias(0);
@@ -164,6 +166,14 @@ void BodyPlanPass::DrawMaterialMapping(const BodyRenderInstance& instance) {
     SetPrograms(Shaders::LineStipplingVS, Shaders::LineStipplingFS);
     resources.materialMappingBox.Draw(encoder);
     bound = before;
+}
+
+// Edges lie in their faces, and a bias of the depth tells which of them is in front. The eye of an
+// orthographic view stands thousands of metres back: there, rounding takes several of its steps.
+void BodyPlanPass::MoveFacesBack(float metres) {
+    constexpr float step = 0x1p-25f;  // of a float a little below 0.5, where the origin lies
+    if (view.viewClass != Model::Base::ViewClass::Perspective)
+        bound.depthBias = metres / (view.orthographicDepth * step);
 }
 
 void BodyPlanPass::DrawFaces(const BodyMesh& mesh, Color color) {

@@ -35,6 +35,7 @@ private:
     void DrawImageQuad(const BodyRenderInstance& instance);
     void DrawMaterialMapping(const BodyRenderInstance& instance);
 
+    void MoveFacesBack(float metres);
     void DrawFaces(const BodyMesh& mesh, Color color);
     void DrawSegments(const BodyMesh::Segments& segments, Color color, float width);
     void SetColor(Color color);

@@ -1,5 +1,6 @@
 #include "Model/Base/Drafting/Symbol.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
+#include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Scene.h"
 #include "OverlayTest.h"
 #include "UI/Gx/Scene/LabelTextMetrics.h"
@@ -20,6 +21,22 @@ protected:
                 box.IncludePoint({i % picture.width + 0.5f, i / picture.width + 0.5f});
         }
         return box;
+    }
+    // Dots of ink that lie within a yellow body, away from lines
+    static int CountSpecks(const Picture& picture) {
+        int count = 0;
+        const auto isInk = [&](int x, int y) { return picture.At(x, y)[1] < 0.9f; };
+        for (int y = 4; y < picture.height - 4; ++y) {
+            for (int x = 4; x < picture.width - 4; ++x) {
+                int ink = 0;
+                for (int i = -4; i <= 4; ++i) {
+                    for (const auto& [right, down] : {std::pair{i, -4}, {i, 4}, {-4, i}, {4, i}})
+                        ink += isInk(x + right, y + down);
+                }
+                count += isInk(x, y) && ink == 0;
+            }
+        }
+        return count;
     }
     size_t CountDraws() {
         view.SetCamera(camera);
@@ -105,6 +122,25 @@ TEST_F(Plots, BodiesStandWhereTheSceneOfTheViewHasThem) {
     EXPECT_NEAR(GetInk(Render(view)).minimum.x, 90, 1.1);
     view.scene = second;
     EXPECT_NEAR(GetInk(Render(view)).minimum.x, 140, 1.1);
+}
+
+// Wherever it stands: its edges lie in its faces, and the eye is thousands of metres away.
+TEST_F(Plots, ABodyIsFilledWithoutSpecks) {
+    Layer* layer = project->Layers.AddWithoutUndo(std::make_unique<Layer>(project.get()));
+    layer->PaperSolidColor.SetWithoutUndo({255, 255, 0});
+    LightingFixture& lamp = Add(Samples::MakeSpot(project.get()));
+    lamp.Layer.Set(layer, false);
+    for (const ViewClass side : {ViewClass::Top, ViewClass::Front, ViewClass::Section}) {
+        view.viewClass = side;
+        for (const Vector3f& place : {Vector3f{0.3f, 9.13f, -4.7f}, {-21.7f, 1.9f, 33.1f}}) {
+            lamp.SetSceneTransformation(Matrix4f::FromTranslation(place), false);
+            const Vector3f middle = place - Vector3f{0, 0.3f, 0};
+            LookAt(middle + Vector3f{0, 0, 0.5f}, middle);
+            const Picture picture = Render(view);
+            picture.Photograph("body-" + std::to_string(int(side)) + (place.x > 0 ? "a" : "b"));
+            EXPECT_EQ(CountSpecks(picture), 0) << int(side) << " at " << place.x;
+        }
+    }
 }
 
 TEST_F(Plots, ThePowerMarkerStaysClearOfAScaledSymbol) {
