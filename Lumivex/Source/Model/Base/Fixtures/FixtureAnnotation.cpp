@@ -61,7 +61,7 @@ Shape MakeShape(Shape::Forms form, const Vector2f& start, const Vector2f& size,
     return {form, minimum, minimum + size, std::move(lines)};
 }
 
-// An anchor on the symbol grows with it; one on the bodies does not.
+// What lies on the symbol grows with it; an anchor on the bodies does not.
 Vector2f LabelLayouter::Place(const Vector3f& anchor) const {
     const bool showsSymbol =
         symbol && (fields.SymbolUse == PlotSymbolUses::AllViews ||
@@ -88,11 +88,13 @@ std::vector<Shape> LabelLayouter::LayOutFront() const {
         return {};
 
     const Vector2f box = GetBoxSize(width, lines.size());
-    Vector2f start = Place(fixture.GetFirstAnnotationAnchor(query.View));
-    start.y -= fields.FrontOffset + box.y;
+    Vector3f anchor = fixture.GetFirstAnnotationAnchor(query.View);
+    anchor.y -= fields.FrontOffset;
     const uint32_t type = fields.AccessorySymbolType;
     if (const PlotSymbol* accessory = type != 0 ? PlotSymbol::CreateFromLegacyType(type) : nullptr)
-        start.y -= accessory->GetExtent(symbol ? symbol->FixtureApertureWidth : 0.0f);
+        anchor.y -= accessory->GetExtent(symbol ? symbol->FixtureApertureWidth : 0.0f);
+    Vector2f start = Place(anchor);
+    start.y -= box.y;
     return {MakeShape(Shape::Forms::Box, start, box, std::move(lines))};
 }
 
@@ -106,9 +108,10 @@ std::vector<Shape> LabelLayouter::LayOutCentre() const {
 }
 
 std::vector<Shape> LabelLayouter::LayOutTail() const {
-    Vector2f start = Place(fixture.GetPlotBlockAnchor(query.View));
+    Vector3f anchor = fixture.GetPlotBlockAnchor(query.View);
     if (symbol && fields.Lift != 0)
-        start.y += symbol->GetScaledBounds().minimum.y - fields.Lift;
+        anchor.y += symbol->GetScaledBounds().minimum.y - fields.Lift;
+    Vector2f start = Place(anchor);
     std::vector<Shape> shapes;
     const auto add = [&](Shape::Forms form, const Vector2f& box, const String& text) {
         shapes.push_back(MakeShape(form, start, box, {text}));

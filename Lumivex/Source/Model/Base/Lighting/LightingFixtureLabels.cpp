@@ -43,6 +43,13 @@ float Snap(float degrees, LightingFixture::PlotSymbolSnaps snap) {
     return std::round((degrees + offset) / size) * size - offset;
 }
 
+// The room in front of a symbol is measured on the symbol itself: this is how much larger than that
+// another one is drawn.
+float GetScaleBeside(const Fixture& other, const Fixture& fixture) {
+    const float scale = fixture.PlotSymbolScale;
+    return scale != 0 ? other.PlotSymbolScale / scale : 1;
+}
+
 // An accessory does not repeat what its host says.
 void DropRepeatedTexts(AnnotationFields& fields, const AnnotationFields& host) {
     for (const auto text :
@@ -72,9 +79,11 @@ AnnotationFields LightingFixture::GetAnnotationFields() const {
     if (Host)
         DropRepeatedTexts(fields, Host->Fixture::GetAnnotationFields());
     if (Type == Types::FrontMountAccessory && Host && Host->PlotSymbol)
-        fields.Lift = accessoryGap - Host->PlotSymbol->GetScaledBounds().minimum.y;
+        fields.Lift = accessoryGap - Host->PlotSymbol->GetScaledBounds().minimum.y *
+                                         GetScaleBeside(*Host.Get(), *this);
     if (FrontMount && FrontMount->PlotSymbol)
-        fields.FrontOffset = FrontMount->PlotSymbol->GetExtent(0);
+        fields.FrontOffset =
+            FrontMount->PlotSymbol->GetExtent(0) * GetScaleBeside(*FrontMount.Get(), *this);
     fields.AccessorySymbolType = GetSymbolType(ExternalAccessory);
 
     fields.Focus = PlotSymbolFocus;

@@ -143,6 +143,21 @@ TEST_F(Plots, ABodyIsFilledWithoutSpecks) {
     }
 }
 
+TEST_F(Plots, AFrontMountStandsBeforeTheSymbolOfItsHostHoweverLargeThatIs) {
+    LightingFixture& lamp = AddLamp();
+    LightingFixture& scroller = *lamp.FrontMount.Set(Samples::MakeScroller(project.get()), false);
+    scroller.PlotSymbol.Set(MakeSymbol(), false);
+    const ExtentQuery top{ViewClass::Top, {}, ModelSpace::Plot};
+    for (const auto& [size, frontSize] : {std::pair{1.0f, 1.0f}, {2.0f, 1.0f}, {1.0f, 2.0f}}) {
+        lamp.PlotSymbolScale.SetWithoutUndo(size);
+        scroller.PlotSymbolScale.SetWithoutUndo(frontSize);
+        Render(view).Photograph("front-mount-" + std::to_string(int(10 * size + frontSize)));
+        const float gap = lamp.GetExtent(top).minimum.z - scroller.GetExtent(top).maximum.z;
+        EXPECT_GT(gap, 0) << size << " " << frontSize;
+        EXPECT_LT(gap, 0.3f) << size << " " << frontSize;
+    }
+}
+
 TEST_F(Plots, ThePowerMarkerStaysClearOfAScaledSymbol) {
     LightingFixture& lamp = AddLamp();
     lamp.PowerConnectorLocation = ConnectorLocation::PlusX;
