@@ -59,7 +59,8 @@ public:
 
     const Model::Base::Fixture& fixture;
     LightSourceCategory category;
-    uint32_t slot = 0;
+    uint32_t group = 0;  // its index in those of LightSources
+    uint32_t slot = 0;   // its place in the light list of that group
     bool isLit = false;  // shown, and not black
     bool emits = false;  // lit, and throws light
     bool needsShadowMap = false;

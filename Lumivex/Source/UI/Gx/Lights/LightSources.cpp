@@ -169,6 +169,7 @@ void LightSources::RebuildGroups() {
             });
             if (group == groups.end())
                 group = groups.insert(group, {light->category});
+            light->group = uint32_t(group - groups.begin());
             group->members.push_back(light.get());
         }
     }
@@ -230,14 +231,6 @@ void LightSources::UpdateLightLists(const ViewTransform& view) {
 }
 
 void LightSources::AddToFill(FillLightingRenderer& fill) const {
-    const auto findImages = [&](const LightInstance& light) -> TextureHandle {
-        for (const LightSourceGroup& group : groups) {
-            if (group.lightList && light.slot < group.members.size() &&
-                group.members[light.slot] == &light)
-                return group.lightList->images;
-        }
-        return nullptr;
-    };
     for (const auto& instance : instances) {
         if (instance->fixture.GetType() != NodeType::LightingFixture || instance->lights.empty())
             continue;
@@ -246,12 +239,12 @@ void LightSources::AddToFill(FillLightingRenderer& fill) const {
             if (light->category.IsOmni())
                 continue;
             const auto& beam = static_cast<const LightBeamInstance&>(*light);
-            const TextureHandle images = beam.isLit ? findImages(beam) : nullptr;
-            fill.AddBeam({beam.GetBeam().Kind, beam.GetState(),
-                          beam.isLit && beam.GetState().ThrowsLight
-                              ? beam.GetRecord().meanCellColor
-                              : Core::Types::Composite::Vector3f(),
-                          images, beam.slot, beam.imageRevision});
+            const LightList* const list = groups[beam.group].lightList.Get();
+            fill.AddBeam(
+                {beam.GetBeam().Kind, beam.GetState(),
+                 beam.isLit && beam.GetState().ThrowsLight ? beam.GetRecord().meanCellColor
+                                                           : Core::Types::Composite::Vector3f(),
+                 beam.isLit && list ? list->images : nullptr, beam.slot, beam.imageRevision});
         }
     }
 }

@@ -123,8 +123,11 @@ void PlotSymbolRenderer::Draw(const OverlayPass& pass, PrimitiveBuffer& buffer) 
     if (!pass.IsPlan())
         return;
     for (Entry& entry : entries) {
-        if (!entry.fields)
+        if (!entry.fields) {
             entry.fields = entry.fixture->GetAnnotationFields();
+            if (const uint32_t type = entry.fields->AccessorySymbolType)
+                entry.accessory = PlotSymbol::CreateFromLegacyType(type);
+        }
         const PlotSymbolUses use = entry.fields->SymbolUse;
         if (use != PlotSymbolUses::AllViews &&
             (use != PlotSymbolUses::TopView || pass.view.viewClass != ViewClass::Top))
@@ -216,8 +219,7 @@ void PlotSymbolRenderer::DrawFixture(const OverlayPass& pass, PrimitiveBuffer& b
                                      const ShownObject& shown, const Entry& entry) {
     const PlotSymbol& symbol = *entry.fixture->PlotSymbol.Get();
     const AnnotationFields& fields = *entry.fields;
-    const uint32_t type = fields.AccessorySymbolType;
-    if (const PlotSymbol* accessory = type ? PlotSymbol::CreateFromLegacyType(type) : nullptr) {
+    if (const PlotSymbol* accessory = entry.accessory) {
         const float scale = GetScaleForAperture(*accessory, symbol.FixtureApertureWidth);
         const float front = symbol.GetScaledBounds().minimum.y - fields.FrontOffset - accessoryGap;
         DrawShapes(

@@ -39,6 +39,7 @@ private:
     struct Entry {
         Model::Base::Fixture* fixture;
         std::optional<Model::Base::AnnotationFields> fields;  // once needed
+        const Model::Base::PlotSymbol* accessory = nullptr;   // of the library, with the fields
     };
 
     const Geometry& GetGeometry(const Model::Base::PlotSymbol& symbol);
