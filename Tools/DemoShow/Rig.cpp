@@ -16,7 +16,8 @@ namespace {
 
 constexpr float underGrid = gridHeight - trussSize / 2;
 
-// Fixtures of one type, patched one behind the other.
+// Fixtures of one type, patched one behind the other. From the side the label of the first covers
+// the others, so all their addresses have three digits.
 struct Row {
     String name;
     size_t count;
@@ -58,13 +59,13 @@ Matrix4f Tilted(float degrees, const Vector3f& position) {
 
 void HangMovingLights(Project& project, Rig& rig) {
     BeginLayer(project, U"Moving lights", {255, 210, 90}, {{0, 0, 0}, {255, 236, 170}});
-    rig.BackSpots = Hang(project, {U"Back spots", 8, 101, 1, 1}, MakeSpot, [](float x) {
+    rig.BackSpots = Hang(project, {U"Back spots", 8, 101, 1, 101}, MakeSpot, [](float x) {
         return Turn(yAxis, 180) * At({6.8f * x, underGrid, -stageFront});
     });
-    rig.FloorSpots = Hang(project, {U"Floor spots", 6, 111, 1, 201}, MakeSpot, [](float x) {
+    rig.FloorSpots = Hang(project, {U"Floor spots", 6, 111, 1, 301}, MakeSpot, [](float x) {
         return Turn(yAxis, 180) * Tilted(180, {6.5f * x, stageHeight, -4.1f});
     });
-    rig.RingWashes = Hang(project, {U"Ring washes", 8, 201, 2, 1}, MakeWash, [](float x) {
+    rig.RingWashes = Hang(project, {U"Ring washes", 8, 201, 2, 301}, MakeWash, [](float x) {
         return At({0, -trussSize / 2, ringRadius}) * Turn(yAxis, 157.5f * x) * At(ringCentre);
     });
     for (LightingFixture* wash : rig.RingWashes)
@@ -99,7 +100,7 @@ void HangFixedLights(Project& project, Rig& rig) {
     rig.Strobes = Hang(project, {U"Strobes", 4, 21, 2, 221}, MakeStrobe, [](float x) {
         return Tilted(60, {5.83f * x, underGrid - 0.15f, -stageFront});
     });
-    rig.Bars = Hang(project, {U"Bars", 8, 301, 3, 1}, MakeBar, [](float x) {
+    rig.Bars = Hang(project, {U"Bars", 8, 301, 3, 301}, MakeBar, [](float x) {
         return Tilted(184, {7.2f * x, stageHeight + 0.07f, stageBack + 0.12f});
     });
 }
@@ -163,10 +164,15 @@ void TidyPlan(Project& project, const Rig& rig) {
         for (const EffectFixture* effect : *row)
             AddChannelNumber(project, *effect);
     }
-    LiftRing(AddChannelNumber(project, *rig.Hoist));
-    for (const Rig::Lamps* row : {&rig.BackSpots, &rig.Strobes}) {
-        for (LightingFixture* lamp : *row)
-            ShiftInPlan(*lamp->PlotBlock.Get(), zAxis * -1.8f);
+    Symbol& hoistNumber = AddChannelNumber(project, *rig.Hoist);
+    LiftRing(hoistNumber);
+    ShiftInPlot(TransformationTarget::PlotFront, hoistNumber, {0.9f, 0.15f, 0});
+    ShiftInPlot(TransformationTarget::PlotSection, hoistNumber, {0, 0.15f, 0});
+    const std::pair<const Rig::Lamps&, float> blocks[] = {{rig.BackSpots, -1.8f},
+                                                          {rig.Strobes, -1.6f}};
+    for (const auto& [row, distance] : blocks) {
+        for (LightingFixture* lamp : row)
+            ShiftInPlan(*lamp->PlotBlock.Get(), zAxis * distance);
     }
     for (LightingFixture* lamp : rig.SideWashes) {
         const float x = lamp->GetSceneTransformation().GetTranslation().x;
@@ -174,8 +180,32 @@ void TidyPlan(Project& project, const Rig& rig) {
     }
 }
 
+// From the front and the side lamps are drawn as bodies. With the number in its middle, the nearest
+// hides those behind it.
+void NumberBody(LightingFixture& lamp) {
+    for (const auto& [plot, view, depth] :
+         {std::tuple{TransformationTarget::PlotFront, ViewClass::Front, zAxis},
+          {TransformationTarget::PlotSection, ViewClass::Section, xAxis}}) {
+        const ExtentQuery query{view, {}, ModelSpace::Plot};
+        const auto getMiddle = [&query](const Object& part) {
+            const Core::Types::BoundingBox box = part.GetExtent(query);
+            return (box.minimum + box.maximum) / 2;
+        };
+        FixtureAnnotation& number = *lamp.SecondAnnotation.Get();
+        const Vector3f offset = getMiddle(lamp) - getMiddle(number);
+        ShiftInPlot(plot, number, offset - depth * depth.Dot(offset));
+    }
+}
+
 void TidyElevations(const Rig& rig) {
+    for (const Rig::Lamps* row :
+         {&rig.BackSpots, &rig.FloorSpots, &rig.RingWashes, &rig.SideWashes, &rig.FrontLight,
+          &rig.Blinders, &rig.Strobes, &rig.Lasers, &rig.Bars}) {
+        for (LightingFixture* lamp : *row)
+            NumberBody(*lamp);
+    }
     for (LightingFixture* lamp : rig.FrontLight) {
+        lamp->FirstAnnotation->Style.SetWithoutUndo(Annotation::Styles::Opaque);
         LiftFromFront(*lamp, frontOfHouseLift);
         LiftFromFront(*lamp->PlotBlock.Get(), -0.8f);  // below what it lights
     }

@@ -88,10 +88,14 @@ void AddMeasures(Project& project) {
     MeasureAnnotation& depth = *measure(U"Depth", {beside, 0, stageBack}, {beside, 0, stageFront});
     MeasureAnnotation& distance =
         *measure(U"To FOH", {beside, 0, stageFront}, {beside, 0, frontOfHouse});
-    ShiftInPlot(TransformationTarget::PlotSection, width, {0, -0.5f, 0});
+    // Off their lines, and those of the floor
+    LiftFromFront(width, -0.25f);
+    ShiftInPlot(TransformationTarget::PlotSection, width, {0, -0.75f, 0});
     LiftFromFront(distance, -0.5f);
-    for (MeasureAnnotation* label : {&depth, &distance})
-        ShiftInPlan(*label, {1.2f, 0, 0});  // off its line
+    for (MeasureAnnotation* label : {&depth, &distance}) {
+        ShiftInPlan(*label, {1.2f, 0, 0});
+        ShiftInPlot(TransformationTarget::PlotSection, *label, {0, -0.25f, 0});
+    }
 }
 
 }  // namespace

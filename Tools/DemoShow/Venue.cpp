@@ -198,11 +198,12 @@ Truss& AddTrussRun(Project& project, const Matrix4f& placement, float length, si
     return static_cast<Truss&>(*project.Objects[first]);
 }
 
-// With its height, in the plan.
-void NamePosition(Truss& truss, const String& name, const Vector3f& labelOffset) {
+// With its height: in the plan beside the truss, and from the side above its end.
+void NamePosition(Truss& truss, const String& name, float aside, float downstage = 0) {
     truss.Annotation.SetWithoutUndo(name);
     truss.ShowHeight.SetWithoutUndo(true);
-    ShiftInPlan(*truss.Label.Get(), labelOffset);
+    ShiftInPlan(*truss.Label.Get(), {aside, 0, 0});
+    ShiftInPlot(TransformationTarget::PlotSection, *truss.Label.Get(), {0, 0.45f, downstage});
 }
 
 void BuildGrid(Project& project) {
@@ -210,7 +211,10 @@ void BuildGrid(Project& project) {
     for (const float side : {-1.f, 1.f}) {
         Truss& across = AddTrussRun(project, At({0, gridHeight, side * halfDepth}),
                                     2 * (halfWidth - leg), 5, side > 0 ? frontTrussLift : 0);
-        NamePosition(across, side > 0 ? String(U"LX 1") : String(U"LX 2"), {-4.8f, 0, 0});
+        if (side > 0)
+            NamePosition(across, U"LX 1", -4.8f);
+        else
+            NamePosition(across, U"LX 2", -4.8f, 1.1f);  // clear of the strobes' numbers
         AddTrussRun(project, Turn(yAxis, 90) * At({side * halfWidth, gridHeight, 0}),
                     2 * (halfDepth - leg), 2);
     }
@@ -226,7 +230,7 @@ void BuildGrid(Project& project) {
     }
     NamePosition(
         AddTrussRun(project, At({0, gridHeight + 1, frontOfHouse}), 12, 4, frontOfHouseLift),
-        U"FOH", {-2.9f, 0, 0});
+        U"FOH", -2.9f);
 }
 
 MotionFixture& FlyRing(Project& project) {

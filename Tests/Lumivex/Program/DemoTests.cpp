@@ -53,7 +53,7 @@ private:
         for (int universe = 0; !stop.stop_requested(); universe = (universe + 1) % 4) {
             std::string levels(512, 0);
             if (universe == 1)  // channel 204: pan, tilt, dimmer, shutter, red, green, white, zoom
-                levels.replace(33, 11,
+                levels.replace(333, 11,
                                {'\x80', 0, '\x80', 0, '\xFF', 0, char(color >> 16),
                                 char(color >> 8), 0, 0, '\x80'});
             const std::string packet = MakeArtDmx(universe, levels);
