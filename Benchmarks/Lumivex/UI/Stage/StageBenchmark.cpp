@@ -16,11 +16,13 @@
 #include "Core/Resource.h"
 #include "Lumivex/UI/Stage/IdleRenderer.h"
 #include "Lumivex/UI/Stage/Stage.h"
+#include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Optics/LightBeamState.h"
 #include "Ratio.h"
 #include "UI/Gx/Bodies/BodyRenderer.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Lights/LightSources.h"
+#include "UI/Gx/Overlays/BillboardRenderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/PickList.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
@@ -178,12 +180,45 @@ bool MeasureLargeView(RenderResources& resources) {
     return PrintRatio("Point pick / plan frame", 0.5, pick, timeStandingHeads, 10) && isSmallQuick;
 }
 
+// What a view writes beside each of its fixtures. The target is the limit.
+bool MeasureInformation(RenderResources& resources) {
+    Stage stage(resources, 10000);
+    std::vector<Model::Base::Object*> fixtures;
+    for (Model::Base::Object* object : stage.project.Objects) {
+        if (object->Kind != Model::Base::ObjectKind::Fixture)
+            continue;
+        fixtures.push_back(object);
+        static_cast<Model::Base::Fixture*>(object)->Channel.SetWithoutUndo(
+            int32_t(fixtures.size()));
+    }
+    RenderView view = stage.MakeLiveView(1920, 1080);
+    view.fixtureInformationShown = true;
+    view.SetCamera(stage.camera);
+    const OverlayPass pass(view, resources);
+    UI::Support::PrimitiveBuffer outlines, screen, bare;
+    const auto draw = [&] {
+        screen.Clear();
+        const BillboardRenderer billboards(pass, outlines, screen);
+        for (Model::Base::Object* fixture : fixtures)
+            billboards.Draw(*fixture);
+    };
+    draw();
+    const size_t quads = screen.GetTriangles().vertices.size() / 6;
+    const auto addQuads = [&] {
+        bare.Clear();
+        for (size_t i = 0; i < quads; ++i)
+            bare.AddRectangle({}, float(i), 0, 8, 8);
+    };
+    return PrintRatio("Information at 10,000 fixtures / as many rectangles", 3, draw, addQuads);
+}
+
 bool MeasureAll(RenderResources& resources) {
     MeasureFrame(resources, 10);
     const double hundred = MeasureFrame(resources, 100);
     bool isQuick =
         PrintGoal("1,000 heads / 100 heads", MeasureFrame(resources, 1000) / hundred, 10);
     isQuick &= MeasureProcessor(resources.renderer);
+    isQuick &= MeasureInformation(resources);
     return MeasureLargeView(resources) && isQuick;
 }
 
