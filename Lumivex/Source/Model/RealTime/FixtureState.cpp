@@ -56,7 +56,7 @@ void ConfigureMotionPart(FixtureState::MotionPart& part,
     }
 }
 
-// What a speed function asks for, in units a second.
+// What a speed function asks for, in units a second. Without a time there is no limit.
 float GetMaximumSpeed(const FunctionRule& rule, FunctionAttribute kind, uint32_t index, float value,
                       const FixtureDescription& description) {
     const auto between = [&](float slowest, float fastest) {
@@ -80,7 +80,9 @@ float GetMaximumSpeed(const FunctionRule& rule, FunctionAttribute kind, uint32_t
                    ? wheel.FullTurnTime
                    : between(wheel.SlowestTurnTime, wheel.FastestTurnTime);
     }
-    return value != TimedValue::holdStill && time > 0 ? distance / time : TimedValue::holdStill;
+    if (value == TimedValue::holdStill)
+        return value;
+    return time > 0 ? distance / time : 0;
 }
 
 ApplyResult SetKind(AxisValue& axis, FunctionAttribute kind, bool isMotionAxis) {

@@ -46,6 +46,26 @@ TEST_F(Motion, AHeldAxisMovesOnlyWhenReleasedOrSnapped) {
     EXPECT_EQ(head.out.MotionParts[0].Tilt, 1);
 }
 
+TEST_F(Motion, WithoutATravelTimeEverySpeedButMinusOneArrivesAtOnce) {
+    FixtureDescription description = Device::GetMovingHead();
+    description.MotionParts[0] = {{0, 0}, {0, 0}, 0};
+    description.Wheels[0] = {.SlotCount = 8};
+    for (const float speed : {-1.f, 0.f, 1.f}) {
+        SCOPED_TRACE(speed);
+        Device head(description);
+        for (const Code code : {Code::PanTiltSpeed, Code::WheelSpeed, Code::RotationSpeed})
+            head.Set(code, speed, Attribute::Position);
+        for (const Code code : {Code::Pan, Code::Tilt, Code::WheelSlot, Code::RotationAngle})
+            head.Set(code, code == Code::WheelSlot ? 2 : 1, Attribute::Position);
+        Pass(1);
+        const float arrived = speed >= 0;
+        EXPECT_EQ(head.out.MotionParts[0].Pan, arrived);
+        EXPECT_EQ(head.out.MotionParts[0].Tilt, arrived);
+        EXPECT_EQ(head.out.Wheels[0].Position, arrived);
+        EXPECT_EQ(head.out.Wheels[0].Rotation, arrived);
+    }
+}
+
 TEST_F(Motion, AResetEndsAFade) {
     Device head;
     head.Set(Code::MotionFadeTime, 10, Attribute::Position);
