@@ -118,6 +118,16 @@ TEST_F(Videos, AFilmLoopsByItself) {
     EXPECT_TRUE(TickUntil([&] { return image->revision > 6; }));
 }
 
+TEST_F(Videos, AFilmShowsItsFirstPictureThoughItIsPausedFromTheStart) {
+    const Clip clip(folder, "film.mov", "size=16x8:rate=20", "-frames:v 3 -c:v mjpeg");
+    video->SetFile(folder.Get("film.mov"));
+    video->Pause();
+    Pass(1);
+    const Ref<Image> image = video->Conduit->GetImage();
+    ASSERT_TRUE(image);
+    EXPECT_TRUE(TickUntil([&] { return image->revision > 0; }));
+}
+
 TEST_F(Videos, ARenamedPlayerKeepsItsConsumers) {
     struct : Communication::Base::MediaStreamConsumer {
         void HandleMediaStreamClosed(Communication::Base::MediaStream&) override { ++closed; }

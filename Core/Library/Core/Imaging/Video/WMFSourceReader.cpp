@@ -16,7 +16,7 @@ constexpr int64_t maxGap = second / 5;
 
 WMFSourceReader::WMFSourceReader(std::unique_ptr<Platform::Media::VideoSource> source, Kind kind,
                                  Clock clock)
-    : source(std::move(source)), kind(kind), clock(clock) {
+    : source(std::move(source)), kind(kind), clock(clock), requested(kind == Kind::File) {
     if (!worker.Start())
         failed = true;
 }

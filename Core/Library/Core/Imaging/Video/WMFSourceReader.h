@@ -75,7 +75,7 @@ private:
     int64_t frameTime = 0;       // when the frame is to be shown
     int64_t lastSampleTime = 0;  // of the newest picture that the source has given
     int64_t lastSampleEnd = 0;
-    bool requested = false;
+    bool requested;  // from the start of a film, whose first picture shows before it plays
     bool playing = false;
     bool singleFrame = true;  // the next picture is wanted even when paused or late
     bool restarting = false;  // what the source is working on is not wanted any more
