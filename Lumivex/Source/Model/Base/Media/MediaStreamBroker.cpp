@@ -70,6 +70,11 @@ void MediaStreamBroker::HandleMediaStreamClosed(Communication::Base::MediaStream
     released.Swap(conduit);
 }
 
+bool MediaStreamBroker::IsLive() const {
+    const std::scoped_lock guard(lock);
+    return conduit || snapshotImage;
+}
+
 Ref<Image> MediaStreamBroker::GetImage() const {
     Ref<MediaConduit> source;
     {

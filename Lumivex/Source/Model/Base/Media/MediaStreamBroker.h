@@ -44,6 +44,8 @@ public:
     void Subscribe();
     void Unsubscribe();
 
+    // Whether there is a stream, which may be without a picture yet, or one of a snapshot.
+    bool IsLive() const;
     Core::Types::Ref<Core::Imaging::Image> GetImage() const;
     Core::Types::Ref<Communication::Base::LaserImage> GetLaserImage() const;
 

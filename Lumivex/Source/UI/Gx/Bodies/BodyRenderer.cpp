@@ -53,6 +53,7 @@ void BodyRenderer::DestroyRetiredInstances() {
         return;
     const auto isRetired = [](const auto& instance) { return instance->IsRetired(); };
     std::erase_if(stale, isRetired);
+    std::erase_if(followers, isRetired);
     std::erase_if(instances, isRetired);
     areListsStale = true;
 }
@@ -64,6 +65,7 @@ void BodyRenderer::SetActiveLayerSet(const Model::Base::FilterSet* layerSet) {
 }
 
 bool BodyRenderer::Update(RenderCommandEncoder& encoder) {
+    InvalidateOutdatedMaterials();
     AcquireMeshes();
     for (BodyRenderInstance* instance : stale)
         UpdateInstance(*instance);
@@ -72,6 +74,14 @@ bool BodyRenderer::Update(RenderCommandEncoder& encoder) {
         CollectInstances();
     UpdateMaterials(encoder);
     return std::exchange(haveCastersChanged, false);
+}
+
+void BodyRenderer::InvalidateOutdatedMaterials() {
+    for (BodyRenderInstance* instance : followers) {
+        const Model::Base::Material* node = instance->GetSlotMaterial();
+        if (node && MaterialCache::IsOutdated(*instance->material, *node))
+            instance->Invalidate(Stale::staleMaterial);
+    }
 }
 
 void BodyRenderer::AcquireMeshes() {
@@ -111,7 +121,7 @@ void BodyRenderer::UpdateInstance(BodyRenderInstance& instance) {
 
 void BodyRenderer::CollectInstances() {
     for (auto* list : {&opaque, &emissive, &glowing, &transparent, &ledPanels, &heatmapReceivers,
-                       &animated, &streaming})
+                       &animated, &followers, &streaming})
         list->clear();
     for (const auto& instance : instances)
         Classify(*instance);
@@ -149,6 +159,8 @@ void BodyRenderer::Classify(BodyRenderInstance& instance) {
         heatmapReceivers.push_back(&instance);
     if (instance.skin)
         animated.push_back(&instance);
+    if (instance.material->followsStream)
+        followers.push_back(&instance);
     if (instance.material->isStreaming && instance.GetSlotMaterial())
         streaming.push_back(&instance);
 }

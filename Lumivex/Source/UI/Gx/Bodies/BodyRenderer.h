@@ -78,6 +78,7 @@ public:
 private:
     friend BodyRenderInstance;
 
+    void InvalidateOutdatedMaterials();
     void AcquireMeshes();
     void UpdateInstance(BodyRenderInstance& instance);
     void UpdateMaterials(RenderCommandEncoder& encoder);
@@ -105,6 +106,7 @@ private:
     std::vector<BodyRenderInstance*> ledPanels;
     std::vector<BodyRenderInstance*> heatmapReceivers;
     std::vector<BodyRenderInstance*> animated;
+    std::vector<BodyRenderInstance*> followers;  // of media streams, which may come and go
     std::vector<BodyRenderInstance*> streaming;  // one for each material with a live picture
     BodyShadowCasters shadowCasters;
 };

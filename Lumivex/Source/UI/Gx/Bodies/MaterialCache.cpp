@@ -76,7 +76,7 @@ MaterialDescription DescribeDefault() {
 }
 
 bool HasLiveSource(const MaterialNode& material) {
-    return material.TextureGenerator || !material.VideoStream.Get().Name.IsEmpty();
+    return material.TextureGenerator || material.Broker.IsLive();
 }
 
 Ref<Image> GetCurrentImage(const MaterialNode& material) {
@@ -105,9 +105,9 @@ Uuid DeriveChannelKey(const Uuid& image, const Channel& channel) {
     return channel.byte ? Uuid::CreateNameBased(image, *channel.byte) : image;
 }
 
-Ref<Image> CreateWhitePixel() {
+Ref<Image> CreateBlackPixel() {
     const Ref<Image> image = Image::Create(Uuid::CreateRandom(), 1, 1);
-    image->GetBgraPixels()[0] = 0xFFFFFFFF;
+    image->GetBgraPixels()[0] = 0xFF000000;
     return image;
 }
 
@@ -130,7 +130,7 @@ struct MaterialCache::Recipe {
         add(d.baseColor, d.luminanceColor, d.roughness, d.metallic, d.luminance, d.transparency,
             d.backprojection, d.occlusionStrength, d.fluorescence, d.tint, d.frost, d.forwardise,
             d.alphaCutoff, d.sampler, d.normalScaleX, d.normalScaleY, d.isMappedManually,
-            d.textureMatrix, isDoubleSided, isTransparent, liveSource);
+            d.textureMatrix, isDoubleSided, isTransparent, followsStream, liveSource);
         for (const Ref<ImageStoredImageData>& image : images)
             add(image ? image->GetData()->identifier : Uuid());
         return key;
@@ -141,6 +141,7 @@ struct MaterialCache::Recipe {
     std::array<Ref<ImageStoredImageData>, std::size(channels)> images{};
     bool isDoubleSided = true;
     bool isTransparent = false;
+    bool followsStream = false;
     Uuid liveSource{};  // nil without a live picture
 };
 
@@ -169,7 +170,7 @@ TextureHandle CachedMaterial::GetLitPicture() const {
 }
 
 MaterialCache::MaterialCache(Renderer& renderer, TextureCache& textures)
-    : renderer(renderer), textures(textures), whitePixel(CreateWhitePixel()) {}
+    : renderer(renderer), textures(textures), blackPixel(CreateBlackPixel()) {}
 
 MaterialCache::~MaterialCache() = default;
 
@@ -199,7 +200,8 @@ MaterialCache::Recipe MaterialCache::Describe(const MaterialNode& material) {
                         .textureMatrix = FitPicture(material.Width, material.Height)},
         .isDoubleSided = material.DoubleSided,
         .isTransparent = material.Transparency > 0 || material.Backprojection > 0 ||
-                         material.AlphaMode == AlphaModes::Blend};
+                         material.AlphaMode == AlphaModes::Blend,
+        .followsStream = !material.VideoStream->Name.IsEmpty()};
     for (size_t i = 0; i < std::size(channels); ++i)
         recipe.images[i] = material.*channels[i].image;
     if (HasLiveSource(material)) {
@@ -273,8 +275,10 @@ MaterialCache::Handle MaterialCache::Acquire(const Recipe& recipe) {
     material->description = recipe.description;
     material->isDoubleSided = recipe.isDoubleSided;
     material->isTransparent = recipe.isTransparent;
+    material->followsStream = recipe.followsStream;
+    material->isLive = !recipe.liveSource.IsNil();
     // A still picture of its light comes before the live one.
-    material->isStreaming = !recipe.liveSource.IsNil() && !recipe.images[luminanceChannel];
+    material->isStreaming = material->isLive && !recipe.images[luminanceChannel];
     for (size_t channel = 0; channel < recipe.images.size(); ++channel) {
         if (recipe.images[channel])
             RequestTexture(*material, channel, recipe.images[channel]);
@@ -365,11 +369,15 @@ void MaterialCache::CompleteMaterial(CachedMaterial& material) {
     material.device = renderer.CreateMaterial(material.name.ToAscii().get(), material.description);
 }
 
+bool MaterialCache::IsOutdated(const CachedMaterial& material, const MaterialNode& source) {
+    return material.followsStream && material.isLive != HasLiveSource(source);
+}
+
 void MaterialCache::UpdateLivePicture(RenderCommandEncoder& encoder, CachedMaterial& material,
                                       const MaterialNode& source) {
     Ref<Image> picture = GetCurrentImage(source);
     if (!picture)
-        picture = whitePixel;
+        picture = blackPixel;
     Ref<RetainedTexture>& retained = material.textures[luminanceChannel];
     retained = textures.GetRetainedStreamingTexture(encoder, picture->identifier, picture->revision,
                                                     picture, true, "Luminance (Streaming)");

@@ -28,7 +28,9 @@ struct CachedMaterial {
     uint32_t serial = 0;                // in the order in which they were made
     bool isDoubleSided = true;
     bool isTransparent = false;
-    bool isStreaming = false;  // its light is a live picture
+    bool followsStream = false;  // which may come and go
+    bool isLive = false;         // made for a live source, and without its own base colour texture
+    bool isStreaming = false;    // its light is a live picture
 
     Core::Types::String name;
     MaterialDescription description;
@@ -57,6 +59,8 @@ public:
     Handle GetDefaultMaterial();
 
     void FlushAndDestroyMaterialUpdateContext(RenderCommandEncoder& encoder);
+    // Whether its stream has come or gone since this one was made of it.
+    static bool IsOutdated(const CachedMaterial& material, const Model::Base::Material& source);
     // Takes the newest picture of a streaming material from a node that it was made of.
     void UpdateLivePicture(RenderCommandEncoder& encoder, CachedMaterial& material,
                            const Model::Base::Material& source);
@@ -76,7 +80,7 @@ private:
 
     Renderer& renderer;
     TextureCache& textures;
-    const Core::Types::Ref<Core::Imaging::Image> whitePixel;  // until a stream has a picture
+    const Core::Types::Ref<Core::Imaging::Image> blackPixel;  // until a stream has a picture
     std::unordered_map<std::string, Handle> materials;  // by the bytes of all that they are made of
     std::array<Core::Types::Ref<Model::Base::ImageStoredImageData>, 3> particlePictures;
 

@@ -1,4 +1,6 @@
 #include "BodyTest.h"
+#include "Communication/Base/MediaStream.h"
+#include "Model/Base/Fixtures/SourceInput.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "UI/Gx/Bodies/MaterialCache.h"
 
@@ -186,6 +188,34 @@ TEST_F(SurfaceTest, APanelShowsOneColorInEachCellAndItsLuminanceFromAfar) {
     GetMaterial(face).BaseColorTexture.Set(MakePlain(0xFFFFFFFF), false);
     LookAt({0, 0, 60}, {});
     EXPECT_NEAR(RenderLight(64, 64).GetCentre()[1], 1000, 30);
+}
+
+TEST_F(SurfaceTest, AScreenShowsItsOwnPictureUntilItsMediaServerComes) {
+    using namespace Communication::Base;
+    CommunicationManager network;
+    MediaServer server(network, U"Server", U"here");
+    const Ref<MediaStream> stream(new MediaStream(server, {.Name = U"Wall", .Key = U"Wall"}));
+    Model::Base::SourceInput input(*project, network);
+    MaterialNode& material = GetMaterial(AddModel(MakeSheet(2, 2)));
+    material.Width.Set(2, false);
+    material.Height.Set(2, false);
+    material.BaseColorTexture.Set(MakeQuarters(), false);
+    material.VideoStream.Set({{}, U"Wall", {}}, false);
+    EXPECT_EQ(GetHues(RenderLight(64, 64)), "rgbw");
+
+    // Without a picture a stream is black, however bright the screen.
+    stream->Register();
+    input.Update();
+    material.Luminance.Set(1000, false);
+    camera.ambientLevel = 0;
+    EXPECT_EQ(GetHues(RenderLight(64, 64)), "    ");
+    stream->Conduit->SetImage(Paint(2, [](uint32_t, uint32_t) { return 0xFF00FF00; }));
+    EXPECT_EQ(GetHues(RenderLight(64, 64)), "gggg");
+
+    stream->Unregister();
+    material.Luminance.Set(0, false);
+    camera.ambientLevel = 1;
+    EXPECT_EQ(GetHues(RenderLight(64, 64)), "rgbw");
 }
 
 TEST_F(SurfaceTest, EqualMaterialsAreSharedAndADamagedPictureIsLeftOut) {
