@@ -66,6 +66,12 @@ void ForEachBroker(Project& project, VisitBroker visitBroker) {
     project.Accept(visitor, true);
 }
 
+// Of all universes, as a device may have been patched elsewhere since its levels were set.
+void ClearOverrides(Project& project) {
+    for (DmxUniverse* universe : project.DmxUniverses)
+        universe->ClearOverrides();
+}
+
 // Only a camera that is patched follows a snapshot.
 const Snapshot::CameraRecord* FindRecord(const Snapshot::Frame& frame, const Camera& camera) {
     const auto found =
@@ -81,7 +87,7 @@ void SetIfRecorded(DocumentProperty<float>& property, float value) {
 }  // namespace
 
 void PlaySnapshotOperation::Execute(const Snapshot& snapshot, size_t frameIndex,
-                                    const std::function<bool()>& stillPlays) {
+                                    const std::function<bool()>& stillPlays, bool replacesAll) {
     const Frame* frame = nullptr;
     media.clear();
     {
@@ -100,7 +106,7 @@ void PlaySnapshotOperation::Execute(const Snapshot& snapshot, size_t frameIndex,
         const DocumentReadTransactionLock lock(&project);
         if (!stillPlays())
             return;
-        Apply(frame, snapshot.UsesCameraRecords());
+        Apply(frame, snapshot.UsesCameraRecords(), replacesAll);
         if (!frame || !snapshot.UsesCameraRecords() || !MovesCamera(*frame))
             return;
     }
@@ -109,10 +115,8 @@ void PlaySnapshotOperation::Execute(const Snapshot& snapshot, size_t frameIndex,
         MoveCameras(*frame);
 }
 
-// All universes, as a device may have been patched elsewhere since its levels were set.
 void PlaySnapshotOperation::Release(Project& project) {
-    for (DmxUniverse* universe : project.DmxUniverses)
-        universe->ClearOverrides();
+    ClearOverrides(project);
     ForEachBroker(project, [](MediaStreamBroker& broker) { broker.ClearSnapshotFrame(); });
 }
 
@@ -202,7 +206,9 @@ void PlaySnapshotOperation::Override(UniversePatchable& device, const Frame* fra
         set({record->Levels.GetData(), record->Levels.GetCount()});
 }
 
-void PlaySnapshotOperation::Apply(const Frame* frame, bool usesCameraRecords) {
+void PlaySnapshotOperation::Apply(const Frame* frame, bool usesCameraRecords, bool replacesAll) {
+    if (replacesAll)
+        ClearOverrides(project);
     if (frame)
         levels.Build(frame->DmxLevelsRecords);
     const auto overrideInMode = [&](UniversePatchable& device) {
@@ -210,10 +216,10 @@ void PlaySnapshotOperation::Apply(const Frame* frame, bool usesCameraRecords) {
                  [&](const Uuid& mode) { return mode == device.GetModeIdentifier(); });
     };
     const auto show = [&](MediaStreamBroker& broker) {
-        if (!frame)
-            broker.ClearSnapshotFrame();
-        else if (const MediaRecordContent* content = FindMedia(broker.GetBinding().Name))
+        if (const MediaRecordContent* content = FindMedia(broker.GetBinding().Name))
             broker.SetSnapshotFrame(content->image, content->laserImage);
+        else if (!frame || replacesAll)
+            broker.ClearSnapshotFrame();
     };
     DeviceVisitor visitor(show, overrideInMode);
     project.Accept(visitor, true);

@@ -24,9 +24,10 @@ public:
 
     // Takes its own holds on the project, and decodes pictures between them. Under each it first
     // asks `stillPlays`, and after a no it does not touch the snapshot again, which may be gone.
-    // An index without a frame brings all patched channels to 0.
+    // An index without a frame brings all patched channels to 0. With `replacesAll` the frame also
+    // gives back what it leaves alone, in the same moment.
     void Execute(const Base::Snapshot& snapshot, size_t frameIndex,
-                 const std::function<bool()>& stillPlays);
+                 const std::function<bool()>& stillPlays, bool replacesAll = false);
 
     // Gives all channels and streams back. The caller holds the project.
     static void Release(Base::Project& project);
@@ -70,7 +71,7 @@ private:
     void Decode(MediaRecordContent& content);
     const MediaRecordContent* FindMedia(const Core::Types::String& key) const;
 
-    void Apply(const Frame* frame, bool usesCameraRecords);
+    void Apply(const Frame* frame, bool usesCameraRecords, bool replacesAll);
     template <typename IsMode>
     void Override(Base::UniversePatchable& device, const Frame* frame, IsMode isMode) const;
     bool MovesCamera(const Frame& frame) const;

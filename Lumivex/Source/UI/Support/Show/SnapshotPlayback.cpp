@@ -35,17 +35,18 @@ SnapshotPlayback::~SnapshotPlayback() {
 void SnapshotPlayback::SetSequence(Snapshot* snapshot) {
     {
         const Model::Base::DocumentWriteTransactionLock hold(&project);
-        if (Snapshot* former = playing.exchange(snapshot)) {
-            Model::Operations::PlaySnapshotOperation::Release(project);
+        Snapshot* const former = playing.exchange(snapshot);
+        if (former)
             removal.Detach(*former);
-        }
         if (snapshot)
-            removal.Attach(*snapshot);
+            removal.Attach(*snapshot);  // its first frame takes the place of the former look
+        else if (former)
+            Model::Operations::PlaySnapshotOperation::Release(project);
         ++run;
         nextFrame = 0;
         const std::scoped_lock guard(lock);
         stepRate = snapshot ? std::clamp(snapshot->FrameRate, minStepRate, maxStepRate) : 0;
-        stepAtOnce = true;  // or the consoles would show between two snapshots
+        stepAtOnce = true;
     }
     changed.notify_one();
     coordinator.SnapshotPlaybackActive = snapshot != nullptr;
@@ -74,7 +75,9 @@ void SnapshotPlayback::Run() {
 
 void SnapshotPlayback::Step(Clock::time_point now) {
     for (auto due = TakeDueFrame(now, true); due; due = TakeDueFrame(now, false)) {
-        operation.Execute(*due->snapshot, due->frame, [&] { return run == due->run; });
+        const bool isFirst = due->frame == 0 && !due->restarted;
+        operation.Execute(
+            *due->snapshot, due->frame, [&] { return run == due->run; }, isFirst);
         if (due->frame != 0)
             continue;
         coordinator.Tell(&ProjectCoordinatorHandler::HandleSnapshotStep, due->restarted);

@@ -24,7 +24,8 @@ public:
 
     using Thread::Start;  // without it nothing happens but by Step
 
-    // From its start, also if it is playing already. Null gives the rig back to the consoles.
+    // From its start, also if it is playing already; what has played before stays until then. Null
+    // gives the rig back to the consoles.
     void SetSequence(Model::Base::Snapshot* snapshot);
     const Model::Base::Snapshot* GetSequence() const { return playing; }
 

@@ -45,6 +45,19 @@ protected:
         return project.Snapshots.Add(
             std::make_unique<Snapshot>(&project, 1000, std::move(frames), duration, cameras));
     }
+    MediaStreamBroker& AddScreen() {
+        Static* screen = project.Objects.Add(std::make_unique<Static>(&project));
+        screen->MaterialSlot.Material.Set(std::make_unique<Material>(&project), false);
+        Material& material = *screen->MaterialSlot.Material.Get();
+        material.VideoStream.Set({{}, U"Stream", {}}, false);
+        return material.Broker;
+    }
+    Snapshot::Frame MakeFrameWithStill(uint32_t time, uint8_t level, uint32_t width) const {
+        Snapshot::Frame frame = MakeFrame(time, level);
+        frame.MediaStreamRecords.push_back(
+            {U"Stream", Image::Create({}, width, 2)->GetImageData()->bytes, {}});
+        return frame;
+    }
     uint8_t GetLevel(uint16_t channel = 10) {
         const DocumentWriteTransactionLock lock(&project);
         universe->ApplyOverrides();
@@ -72,6 +85,22 @@ TEST_F(SnapshotPlaybackTest, FramesComeAtTheirTimesAndLoopWithoutDrift) {
     for (const auto& [time, level] : levelsAtTimes)
         EXPECT_EQ(StepTo(time * 1ms), level) << time;
     EXPECT_THAT(starts, ElementsAre(false, true, true));
+}
+
+TEST_F(SnapshotPlaybackTest, ALookStaysUntilTheNextOneTakesItsPlace) {
+    const MediaStreamBroker& screen = AddScreen();
+    playback.SetSequence(Add({MakeFrameWithStill(0, 1, 2)}));
+    StepTo(0ms);
+    playback.SetSequence(Add({MakeFrameWithStill(0, 2, 4)}));
+    EXPECT_EQ(GetLevel(), 1);
+    ASSERT_TRUE(screen.GetImage());
+    EXPECT_EQ(StepTo(1s), 2);
+    EXPECT_EQ(screen.GetImage()->width, 4u);
+
+    playback.SetSequence(Add({Snapshot::Frame()}));
+    EXPECT_EQ(GetLevel(), 2);
+    EXPECT_EQ(StepTo(2s), live);
+    EXPECT_FALSE(screen.GetImage());
 }
 
 TEST_F(SnapshotPlaybackTest, OnlyTheChannelsOfADeviceInTheRecordedModeAreTaken) {
@@ -117,29 +146,20 @@ TEST_F(SnapshotPlaybackTest, APatchedCameraTakesWhatWasSoundlyRecorded) {
 }
 
 TEST_F(SnapshotPlaybackTest, StillsOfOneSizeAreRevisionsOfOnePicture) {
-    Static* screen = project.Objects.Add(std::make_unique<Static>(&project));
-    screen->MaterialSlot.Material.Set(std::make_unique<Material>(&project), false);
-    Material& material = *screen->MaterialSlot.Material.Get();
-    material.VideoStream.Set({{}, U"Stream", {}}, false);
-    std::vector<Snapshot::Frame> frames;
-    for (const uint32_t width : {2, 2, 4}) {
-        Snapshot::Frame frame = MakeFrame(uint32_t(frames.size()) * 100, 1);
-        frame.MediaStreamRecords.push_back(
-            {U"Stream", Image::Create({}, width, 2)->GetImageData()->bytes, {}});
-        frames.push_back(frame);
-    }
-    playback.SetSequence(Add(frames));
+    const MediaStreamBroker& screen = AddScreen();
+    playback.SetSequence(Add({MakeFrameWithStill(0, 1, 2), MakeFrameWithStill(100, 1, 2),
+                              MakeFrameWithStill(200, 1, 4)}));
     std::vector<Core::Types::Ref<Image>> shown;
     for (const auto time : {0ms, 100ms, 200ms}) {
         StepTo(time);
-        shown.push_back(material.Broker.GetImage());
+        shown.push_back(screen.GetImage());
         ASSERT_TRUE(shown.back());
     }
     EXPECT_EQ(shown[1]->identifier, shown[0]->identifier);
     EXPECT_EQ(shown[1]->revision, 2u);
     EXPECT_NE(shown[2]->identifier, shown[1]->identifier);
     playback.SetSequence(nullptr);
-    EXPECT_FALSE(material.Broker.GetImage());
+    EXPECT_FALSE(screen.GetImage());
 }
 
 TEST_F(SnapshotPlaybackTest, TheThreadWakesForEachFrameAndForTheRestart) {
