@@ -98,7 +98,7 @@ std::optional<SnapshotPlayback::Due> SnapshotPlayback::TakeDueFrame(Clock::time_
     if (nextFrame == 0) {
         startTime = now;
     } else if (mayRestart && duration != milliseconds(0) && now - startTime > duration) {
-        startTime += duration;
+        startTime += (now - startTime) / duration * duration;  // leaves out what was missed
         nextFrame = 0;
         restarted = true;
     } else if (nextFrame >= frames.size() ||

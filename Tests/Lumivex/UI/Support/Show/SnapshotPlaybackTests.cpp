@@ -87,6 +87,15 @@ TEST_F(SnapshotPlaybackTest, FramesComeAtTheirTimesAndLoopWithoutDrift) {
     EXPECT_THAT(starts, ElementsAre(false, true, true));
 }
 
+TEST_F(SnapshotPlaybackTest, ALoopThatWasHeldUpLeavesOutWhatItHasMissed) {
+    playback.SetSequence(Add({MakeFrame(0, 1), MakeFrame(100, 2), MakeFrame(900, 3)}, 1000));
+    StepTo(0ms);
+    const std::pair<int, int> levelsAtTimes[] = {{60250, 2}, {60290, 2}, {60950, 3}, {61050, 1}};
+    for (const auto& [time, level] : levelsAtTimes)
+        EXPECT_EQ(StepTo(time * 1ms), level) << time;
+    EXPECT_THAT(starts, ElementsAre(false, true, true));
+}
+
 TEST_F(SnapshotPlaybackTest, ALookStaysUntilTheNextOneTakesItsPlace) {
     const MediaStreamBroker& screen = AddScreen();
     playback.SetSequence(Add({MakeFrameWithStill(0, 1, 2)}));
