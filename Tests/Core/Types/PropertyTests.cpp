@@ -12,6 +12,7 @@
 #include "Core/Types/IPAddressProperty.h"
 #include "Core/Types/IntProperty.h"
 #include "Core/Types/StringProperty.h"
+#include "Support/EditingHost.h"
 #include "Support/PrintString.h"
 
 namespace Core::Types {
@@ -62,6 +63,20 @@ TEST_F(PropertyTest, RefuseWhatTheyCannotHold) {
     EXPECT_EQ(handler.count, 0);
     EXPECT_TRUE(address.SetText(U"1.2.3.4"));
     EXPECT_EQ(handler.count, 1);
+}
+
+TEST_F(PropertyTest, TakeOneWholeNumberOfWhatIsPasted) {
+    IntProperty port(U"Port", 3032, 0, 65535);
+    const EditingHost host(port);
+    for (const auto& [text, isValid] : {std::pair<String, bool>{U"4100", true},
+                                        {U" 4100\n", true},
+                                        {U"-7", true},
+                                        {U"Port 4100", false},
+                                        {U"40-50", false},
+                                        {U"4100 Hz", false},
+                                        {U"-", false},
+                                        {U"", false}})
+        EXPECT_EQ(host.text.isValid(text), isValid) << testing::PrintToString(text);
 }
 
 TEST_F(PropertyTest, HaveAnOrder) {

@@ -6,8 +6,8 @@
 #include "Communication/Base/NetworkInterfaceProperty.h"
 #include "Core/PreferencesFile.h"
 #include "Core/Types/IntProperty.h"
-#include "Core/Windows/WindowHandle.h"
 #include "NetworkAdapter.h"
+#include "Support/EditingHost.h"
 #include "Support/PrintString.h"
 #include "TestProvider.h"
 
@@ -62,28 +62,12 @@ TEST(ProviderTests, FindTheChosenInterfaceAgain) {
 }
 
 TEST(ProviderTests, OfferInterfacesThatWerePluggedInLate) {
-    struct Host : Core::Types::Property::InlineEditingHost {
-        using Property = Core::Types::Property;
-        using Rect = Core::Windows::Rect;
-        bool EditText(Property&, const Rect&, TextField) override { return false; }
-        bool EditChoice(Property&, const Rect&, ChoiceField field) override {
-            offered = std::move(field);
-            return true;
-        }
-        bool EditColor(Property&, uint32_t, std::function<void(uint32_t)>) override {
-            return false;
-        }
-        Core::Windows::WindowHandle GetHostHandle() const override { return {}; }
-        void EditEnded(Property&, bool) override {}
-        ChoiceField offered;
-    } host;
     const EmptyNetwork network;
     if (!network.IsMade || !NetworkAdapter("first").IsMade)
         GTEST_SKIP() << "no network adapter can be made here";
     NetworkInterfaceProperty interface(nullptr);
     const NetworkAdapter adapter("plugged");
-    interface.BeginEdit(host, {});
-    EXPECT_THAT(host.offered.texts,
+    EXPECT_THAT(EditingHost(interface).choice.texts,
                 ElementsAre(testing::_, testing::_, String(U"plugged (10.0.0.1)")));
 }
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "Lumivex/UI/Support/Properties/EditingHost.h"
 #include "Model/Operations/AddUniversesOperation.h"
+#include "Support/EditingHost.h"
 #include "Support/PrintString.h"
 #include "UI/Support/Properties/AlternativesUIProperty.h"
 #include "UI/Support/Properties/PatchBaseUIProperty.h"

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "Lumivex/Communication/TestProvider.h"
-#include "Lumivex/UI/Support/Properties/EditingHost.h"
 #include "Lumivex/UI/Windows/Universes/PatchedProject.h"
 #include "Model/Base/Dmx/DmxInput.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Support/EditingHost.h"
 #include "Support/PrintString.h"
 #include "UI/Windows/Universes/ChannelGrid.h"
 #include "UI/Windows/Universes/ExternalUniverseUIProperty.h"
