@@ -11,8 +11,11 @@ class Project;
 
 namespace Model::Operations::AddUniversesOperation {
 
-// Appends universes in one transaction. Each takes the first free number above the count of those
-// before it. Their names count up from the first; without one they are their numbers.
+// The number that the next universe takes: the first free one above the count of those before it.
+int32_t GetNextNumber(Base::Project& project);
+
+// Appends universes in one transaction. Their names count up from the first; without one they are
+// their numbers.
 std::vector<Base::DmxUniverse*> Execute(Base::Project& project, int32_t count,
                                         std::optional<int32_t> firstName = {});
 

@@ -346,7 +346,7 @@ void UniversesToolPane::Add() {
 
 void UniversesToolPane::AddMultiple() {
     Dialogs::AddUniversesDialog::Parameters wish{
-        .firstNumber = int32_t(services.project.DmxUniverses.GetCount()) + 1};
+        .firstNumber = AddUniversesOperation::GetNextNumber(services.project)};
     if (Dialogs::AddUniversesDialog::Show(*this, wish))
         ShowAdded(
             *AddUniversesOperation::Execute(services.project, wish.count, wish.firstNumber).back());

@@ -136,6 +136,7 @@ TEST_F(UniverseContentTest, AddedUniversesTakeFreeNumbers) {
     const DmxUniverse& added = *Operation::Execute(project, 1).front();
     EXPECT_EQ(added.PatchBase, 5);
     EXPECT_EQ(added.Name.Get(), String(U"5"));
+    EXPECT_EQ(Operation::GetNextNumber(project), 6);
     const DmxUniverse& last = *Operation::Execute(project, 2, INT32_MAX).back();
     EXPECT_EQ(last.PatchBase, 7);
     EXPECT_EQ(last.Name.Get(), String(U"2147483648"));
