@@ -55,6 +55,8 @@ void ReportStartupError(const String& text) {
 }
 
 bool Startup(const String& applicationDirectory) {
+    Core::Log::SetQuiet(true);
+    Core::Log::Initialize(stderr);
     if (!Core::Windows::Native::Initialize()) {
         std::fputs("lumivex: There is no display to open a window on. Is DISPLAY set?\n", stderr);
         return false;
@@ -109,6 +111,7 @@ void Shutdown() {
     Core::FreeTypeFace::ReleaseLibrary();
     WorkerThread::StopPool();
     Core::Resource::Release();
+    Core::Log::Shutdown();
 }
 
 Lumivex::Lumivex(std::unique_ptr<Application::Translator> translator)

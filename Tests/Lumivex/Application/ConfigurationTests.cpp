@@ -70,6 +70,19 @@ TEST_F(ConfigurationTest, SettingsSurviveARestart) {
     EXPECT_TRUE(enabled);
 }
 
+TEST_F(ConfigurationTest, TellsWhetherAllIsSaved) {
+    for (const std::filesystem::path& file :
+         {std::filesystem::path(path.View()), home / "Lumivex 2024/User.cfg"}) {
+        Configuration configuration(translator);
+        configuration.Language.SetValue(0);
+        std::filesystem::remove(file);
+        std::filesystem::create_directories(file);
+        EXPECT_FALSE(configuration.Save()) << file;
+        std::filesystem::remove(file);
+        EXPECT_TRUE(configuration.Save()) << file;
+    }
+}
+
 TEST_F(ConfigurationTest, TheFileKeepsItsNamesAndForms) {
     {
         Configuration configuration(translator);

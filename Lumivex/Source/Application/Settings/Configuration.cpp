@@ -79,24 +79,27 @@ void Configuration::Load() {
         setting.property->LoadFrom(group, setting.key);
 }
 
-void Configuration::Save() {
+bool Configuration::Save() {
     NativePreferences userSettings = OpenUserSettings();
-    if (Language.GetValue() >= 0)
-        userSettings.SetString(U"Language", translator.GetLanguages()[Language.GetValue()].IsoCode);
-    else
-        userSettings.Remove(U"Language");
+    const bool isLanguageSaved =
+        Language.GetValue() >= 0
+            ? userSettings.SetString(U"Language",
+                                     translator.GetLanguages()[Language.GetValue()].IsoCode)
+            : userSettings.Remove(U"Language") || ReadLanguageSetting().IsNull();
 
     FilePreferences group(file, U"Configuration");
     for (const Stored& setting : stored)
         setting.property->SaveTo(group, setting.key);
-    Store();
+    return Store() && isLanguageSaved;
 }
 
 // What could not be written counts as changed, so that the next occasion tries again.
-void Configuration::Store() {
-    if (file->IsModified() && !file->Save(path))
-        Core::Log::Write(Core::Log::warning, U"Application::Configuration::Save",
-                         String::FormatWithString(U"Settings not saved to {0}", path).ToString());
+bool Configuration::Store() {
+    if (!file->IsModified() || file->Save(path))
+        return true;
+    Core::Log::Write(Core::Log::warning, U"Application::Configuration::Save",
+                     String::FormatWithString(U"Settings not saved to {0}", path).ToString());
+    return false;
 }
 
 Ref<Core::Preferences> Configuration::CreateProviderPreferences(const String& provider) const {

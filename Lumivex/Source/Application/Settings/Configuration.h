@@ -25,7 +25,7 @@ public:
     Configuration(const Configuration&) = delete;
 
     void Load();
-    void Save();
+    bool Save();  // false when something is not saved
 
     // The settings of a communication provider. They stay in memory until Save or the end.
     Core::Types::Ref<Core::Preferences> CreateProviderPreferences(
@@ -112,7 +112,7 @@ public:
     YesNo AutomaticConsoleLink{*this, {U"OptionsWindow", U"AutomaticConsoleLink"}, 1};
 
 private:
-    void Store();
+    bool Store();
 
     const Translator& translator;
     const Core::Types::String path;

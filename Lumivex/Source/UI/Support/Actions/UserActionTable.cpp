@@ -130,7 +130,7 @@ UserActionTable::UserActionTable() {
     }
 }
 
-void UserActionTable::SaveKeyBindings() const {
+bool UserActionTable::SaveKeyBindings() const {
     std::vector<const Action*> changed;
     for (const Action* action : Registry) {
         if (!(action->Binding == action->DefaultBinding))
@@ -138,7 +138,7 @@ void UserActionTable::SaveKeyBindings() const {
     }
     const String path = GetFilePath(true);
     if (path.IsNull())
-        return;
+        return changed.empty();
     Core::IO::File file(path);
     Core::IO::FileStreamWriter writer(file);
     writer.WriteUInt32(uint32_t(changed.size()));
@@ -153,10 +153,11 @@ void UserActionTable::SaveKeyBindings() const {
         writer.WriteUInt32(binding.Modifiers);
     }
     writer.Finish();
-    if (writer.HasFailed() || !file.Close())
-        Core::Log::Write(
-            Core::Log::warning, U"UI::Support::UserActionTable::SaveKeyBindings",
-            String::FormatWithString(U"Key bindings not saved to {0}", path).ToString());
+    if (!writer.HasFailed() && file.Close())
+        return true;
+    Core::Log::Write(Core::Log::warning, U"UI::Support::UserActionTable::SaveKeyBindings",
+                     String::FormatWithString(U"Key bindings not saved to {0}", path).ToString());
+    return false;
 }
 
 }  // namespace UI::Support

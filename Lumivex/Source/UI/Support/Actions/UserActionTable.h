@@ -49,8 +49,8 @@ public:
     // Keys that several actions have: one entry for each action after the first.
     std::vector<KeyBinding> FindDuplicateKeyBindings() const;
 
-    // Stores the keys that differ from the default.
-    void SaveKeyBindings() const;
+    // Stores the keys that differ from the default. False when they are not saved.
+    bool SaveKeyBindings() const;
 
     // In the order below; first, as the actions enter themselves.
     Core::Types::Collections::PtrArrayList<Action> Registry;

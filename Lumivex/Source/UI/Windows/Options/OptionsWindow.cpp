@@ -98,13 +98,17 @@ private:
 }  // namespace
 
 void OptionsWindow::Create(WindowHandle owner, Support::UserActionTable& actions) {
-    const Configuration& configuration = Lumivex::GetInstance()->Configuration;
+    Configuration& configuration = Lumivex::GetInstance()->Configuration;
     const String title = Translator::Translate(U"OptionsWindow", U"Title");
     const std::vector<uint32_t> before = GetStartupValues(configuration);
     bool hasProviderChanged = false;
     (new OptionsWindow(actions, hasProviderChanged))
         ->ShowModal(owner, title, WindowFlags::CentreOnParent, 500, 700);
-    if (hasProviderChanged || GetStartupValues(configuration) != before)
+    const bool areSettingsSaved = configuration.Save(), areKeysSaved = actions.SaveKeyBindings();
+    if (!areSettingsSaved || !areKeysSaved)
+        owner.ShowMessageBox(Translator::Translate(U"OptionsWindow", U"SaveError"), title,
+                             MessageBox::Ok, MessageBox::Error);
+    else if (hasProviderChanged || GetStartupValues(configuration) != before)
         owner.ShowMessageBox(Translator::Translate(U"OptionsWindow", U"RestartChangesMade"), title,
                              MessageBox::Ok, MessageBox::Information);
 }
@@ -167,8 +171,6 @@ void OptionsWindow::WindowCommand(Message&, WindowHandle, uint16_t, uint16_t com
 void OptionsWindow::WindowDestroy(Message& message) {
     for (Property* setting : providerSettings)
         setting->Handlers.Remove(static_cast<PropertyHandler*>(this));
-    Lumivex::GetInstance()->Configuration.Save();
-    actions.SaveKeyBindings();
     Window::WindowDestroy(message);
 }
 

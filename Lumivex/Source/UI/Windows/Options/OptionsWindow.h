@@ -21,7 +21,8 @@ namespace UI::Windows {
 // at once and are saved when the window closes.
 class OptionsWindow final : public Core::Windows::Window, private Core::Types::PropertyHandler {
 public:
-    // Waits until the user has closed it, and then tells of changes that need a new start.
+    // Waits until the user has closed it, and then tells of changes that need a new start or could
+    // not be saved.
     static void Create(WindowHandle owner, Support::UserActionTable& actions);
 
     bool OnCreate(Message& message) override;

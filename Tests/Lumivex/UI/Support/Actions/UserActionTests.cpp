@@ -69,6 +69,14 @@ TEST_F(UserActionTests, OnlyChangedKeysAreStoredAndComeBack) {
     EXPECT_EQ(actions.FindDuplicateKeyBindings(), std::vector{f5});  // that of the shaders
 }
 
+TEST_F(UserActionTests, TellWhetherTheirKeysAreSaved) {
+    const UserActionTable actions;
+    EXPECT_TRUE(actions.SaveKeyBindings());
+    std::filesystem::remove(home / file);
+    std::filesystem::create_directory(home / file);
+    EXPECT_FALSE(actions.SaveKeyBindings());
+}
+
 TEST_F(UserActionTests, ADamagedFileCountsUpToTheDamage) {
     const std::string exitWithQ = Encode({0x100000F}) + '\2' + Encode({'q', 4});
     for (const std::string& rest :
