@@ -21,4 +21,12 @@ String GetInfo(Info info) {
     return {};
 }
 
+LanguageTag GetLanguage() {
+    LanguageTag tag{.text = GetInfo(Info::Language)};
+    if (tag.text.IsEmpty())
+        tag.text = U"en";
+    tag.Parse(false);
+    return tag;
+}
+
 }  // namespace Core::Types::Locale

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Types/LanguageTag.h"
 #include "Core/Types/String.h"
 
 namespace Core::Types::Locale {
@@ -12,5 +13,7 @@ enum class Info {
 
 // Of the user's settings; null when they say nothing.
 String GetInfo(Info info);
+
+LanguageTag GetLanguage();  // English when they say nothing
 
 }  // namespace Core::Types::Locale

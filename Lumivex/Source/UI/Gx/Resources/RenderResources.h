@@ -77,7 +77,8 @@ class RenderResources {
 public:
     static constexpr int32_t labelFontSize = 128;
 
-    // Asked only when a character is missing from the program's own fonts, as loading takes time.
+    // Asked only for a character that the program's own fonts lack and for the first text that must
+    // be shaped, as loading takes time.
     using FontListSource = std::function<Core::Types::Ref<Core::FontList>(bool bold)>;
 
     // Null when the device refuses the basic programs.

@@ -29,7 +29,7 @@ GlyphRenderer GlyphRenderer::ForLineHeight(const Ref<FreeTypeFace>& face, int32_
     renderer.lineHeight = std::clamp(lineHeight, 1, maxSize);
     renderer.emSize = std::max(Scale(metrics.unitsPerEm, renderer.lineHeight, unitsPerLine), 1);
     renderer.baseline = Scale(metrics.ascender, renderer.lineHeight, unitsPerLine);
-    renderer.maxGlyphHeight = renderer.lineHeight;
+    renderer.maxGlyphHeight = 2 * renderer.lineHeight;
     renderer.opticalSize = textOpticalSize;
     return renderer;
 }
@@ -64,11 +64,24 @@ std::optional<GlyphRenderer::Bitmap> GlyphRenderer::RasteriseCharacter(char32_t 
     return Rasterise(*face, glyph, 0);
 }
 
+std::optional<GlyphRenderer::Bitmap> GlyphRenderer::RasteriseShapedGlyph(
+    const Core::FontListItem& font, uint32_t glyph) {
+    return Rasterise(*font.Face, glyph, 0, font.Scale);
+}
+
+std::unique_ptr<ShapedTexts> GlyphRenderer::CreateShapedTexts() const {
+    const Ref<Core::FontList> fonts = new Core::FontList(fallback ? fallback() : nullptr);
+    if (face->DesignLanguages.empty())
+        face->DetectScripts();
+    fonts->AddFace(face, 1);
+    return std::make_unique<ShapedTexts>(fonts, emSize, opticalSize);
+}
+
 std::optional<GlyphRenderer::Bitmap> GlyphRenderer::Rasterise(FreeTypeFace& from, uint32_t glyph,
-                                                              int32_t phase) {
+                                                              int32_t phase, float scale) {
     // The shaper and other fonts share the face.
-    from.SetPixelSize(emSize);
-    from.SetOpticalSize(opticalSize);
+    from.SetPixelSize(uint32_t(emSize * scale + 0.5f));
+    from.SetOpticalSize(opticalSize * scale);
     const auto placement = from.RenderGlyph(glyph, phase, image);
     if (!placement)
         return {};

@@ -2,17 +2,20 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 
 #include "Core/FontList.h"
 #include "Core/FreeTypeFace.h"
+#include "UI/Support/Primitives/ShapedTexts.h"
 
 namespace UI::Support {
 
 // Draws the glyphs of one face at one size. Main thread only, as the faces are.
 class GlyphRenderer {
 public:
-    // The fonts for characters that the face lacks. Called only when one is met.
+    // The fonts for characters that the face lacks. Called only when one is met, or a text that
+    // must be shaped.
     using Fallback = std::function<Core::Types::Ref<Core::FontList>()>;
 
     // The coverage is in every byte of a pixel. Valid until the next glyph is drawn.
@@ -31,6 +34,10 @@ public:
     // None when it cannot be drawn. The phase moves it to the right by 1/64 pixels.
     std::optional<Bitmap> RasteriseGlyphIndex(uint32_t glyph, int32_t phase);
     std::optional<Bitmap> RasteriseCharacter(char32_t character);
+    std::optional<Bitmap> RasteriseShapedGlyph(const Core::FontListItem& font, uint32_t glyph);
+
+    // For texts in the face, or in the fallback where they have characters that the face lacks.
+    std::unique_ptr<ShapedTexts> CreateShapedTexts() const;
 
     int32_t GetMaxGlyphHeight() const { return maxGlyphHeight; }  // taller ones are cut
     int32_t GetLineHeight() const { return lineHeight; }
@@ -38,7 +45,8 @@ public:
 
 private:
     GlyphRenderer() = default;
-    std::optional<Bitmap> Rasterise(Core::FreeTypeFace& from, uint32_t glyph, int32_t phase);
+    std::optional<Bitmap> Rasterise(Core::FreeTypeFace& from, uint32_t glyph, int32_t phase,
+                                    float scale = 1);
 
     Core::Types::Ref<Core::FreeTypeFace> face;
     Fallback fallback;

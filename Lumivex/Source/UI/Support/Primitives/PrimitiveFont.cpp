@@ -14,6 +14,29 @@ bool Fits(int32_t width, float scale, float maxWidth) {
     return maxWidth == PrimitiveFont::anyWidth || width * scale <= maxWidth;
 }
 
+constexpr float shapedUnit = 1.0f / ShapedTexts::unitsPerPixel;
+
+int32_t ToPixels(int32_t shapedUnits) {
+    return int32_t(std::lround(shapedUnits * shapedUnit));
+}
+
+struct Beginning {
+    uint32_t length;  // in characters
+    int32_t width;
+};
+
+// As much of a text as fits.
+Beginning Cut(const ShapedTexts::Text& text, float scale, float maxWidth) {
+    Beginning result{};
+    for (const int32_t advance : text.advances) {
+        if (!Fits(result.width + advance, scale * shapedUnit, maxWidth))
+            break;
+        result.width += advance;
+        ++result.length;
+    }
+    return result;
+}
+
 }  // namespace
 
 void PrimitiveFont::PreloadCharacters() {
@@ -25,6 +48,8 @@ void PrimitiveFont::PreloadCharacters() {
 }
 
 float PrimitiveFont::MeasureText(const String& text, float scale, float maxWidth) {
+    if (const ShapedTexts::Text* shaped = FindOrShape(text))
+        return Cut(*shaped, scale, maxWidth).width * scale * shapedUnit;
     int32_t width = 0;
     for (const char32_t character : text.View()) {
         const Glyph* glyph = FindOrLoadCharacter(character);
@@ -40,6 +65,8 @@ float PrimitiveFont::MeasureText(const String& text, float scale, float maxWidth
 float PrimitiveFont::DrawText(PrimitiveBuffer& buffer, const DrawState& state, const String& text,
                               Vector2f position, float scale, float maxWidth) {
     DrawState textState = GetTextState(state, position, scale);
+    if (const ShapedTexts::Text* shaped = FindOrShape(text))
+        return DrawShapedText(buffer, textState, text, *shaped, scale, maxWidth);
     int32_t pen = 0, width = 0;
     for (const char32_t character : text.View()) {
         const Glyph* glyph = FindOrLoadCharacter(character);
@@ -53,6 +80,24 @@ float PrimitiveFont::DrawText(PrimitiveBuffer& buffer, const DrawState& state, c
             width = pen;
     }
     return width * scale;
+}
+
+float PrimitiveFont::DrawShapedText(PrimitiveBuffer& buffer, const DrawState& textState,
+                                    const String& text, const ShapedTexts::Text& shaped,
+                                    float scale, float maxWidth) {
+    const uint32_t length = Cut(shaped, scale, maxWidth).length;
+    DrawState state = textState;
+    int32_t pen = 0, width = 0;
+    for (const ShapedTexts::Glyph& glyph : shaped.glyphs) {
+        if (glyph.character >= length)
+            continue;
+        AddGlyph(buffer, state, FindOrLoadShapedGlyph(*glyph.font, glyph.index),
+                 ToPixels(pen + glyph.x), -ToPixels(glyph.y));
+        pen += glyph.advance;
+        if (text[glyph.character] != U' ')
+            width = pen;
+    }
+    return width * scale * shapedUnit;
 }
 
 float PrimitiveFont::DrawTextCentred(PrimitiveBuffer& buffer, const DrawState& state,
@@ -82,7 +127,12 @@ float PrimitiveFont::DrawTextElided(PrimitiveBuffer& buffer, const DrawState& st
     if (maxWidth == anyWidth || MeasureText(text, scale) < maxWidth)
         return DrawText(buffer, state, text, position, scale);
     const String dots = U"..";
-    const float room = std::max(maxWidth - MeasureText(dots, scale), 0.0f);
+    const float dotsWidth = MeasureText(dots, scale), room = std::max(maxWidth - dotsWidth, 0.0f);
+    if (const ShapedTexts::Text* shaped = FindOrShape(text); shaped && shaped->isRightToLeft) {
+        DrawText(buffer, state, dots, position, scale);
+        position.x += dotsWidth;
+        return dotsWidth + DrawText(buffer, state, text, position, scale, room);
+    }
     const float width = DrawText(buffer, state, text, position, scale, room);
     return width + DrawText(buffer, state, dots, {position.x + width, position.y}, scale);
 }
@@ -121,14 +171,41 @@ const PrimitiveFont::Glyph& PrimitiveFont::FindOrLoadGlyph(uint32_t glyphIndex, 
     return glyph;
 }
 
+// With a clear margin, as characters have it.
+const PrimitiveFont::Glyph& PrimitiveFont::FindOrLoadShapedGlyph(const Core::FontListItem& font,
+                                                                 uint32_t glyphIndex) {
+    const auto [entry, isNew] = shapedGlyphs.try_emplace({&font, glyphIndex});
+    Glyph& glyph = entry->second;
+    if (const auto bitmap =
+            isNew ? renderer.RasteriseShapedGlyph(font, glyphIndex) : std::nullopt) {
+        glyph = {.left = bitmap->left - characterMargin,
+                 .top = renderer.GetBaseline() - bitmap->top - characterMargin};
+        Store(glyph, int32_t(bitmap->width) + 2 * characterMargin,
+              int32_t(bitmap->height) + 2 * characterMargin, *bitmap, characterMargin,
+              characterMargin);
+    }
+    return glyph;
+}
+
+const ShapedTexts::Text* PrimitiveFont::FindOrShape(const String& text) {
+    const std::u32string_view characters = text.View();
+    if (!ShapedTexts::NeedsShaping(characters))
+        return nullptr;
+    if (!shapedTexts)
+        shapedTexts = renderer.CreateShapedTexts();
+    return &shapedTexts->Get(characters);
+}
+
 void PrimitiveFont::Store(Glyph& glyph, int32_t width, int32_t height,
                           const GlyphRenderer::Bitmap& bitmap, int32_t x, int32_t y) {
     if (!bitmap.width || !bitmap.height || width > stripWidth)
         return;
-    const int32_t stripHeight = renderer.GetMaxGlyphHeight();
-    if (strips.empty() || usedColumns + width > stripWidth) {
-        auto strip =
-            Image::Create(Core::Types::Uuid::CreateRandom(), stripWidth, stripHeight, true);
+    height = std::min(height, renderer.GetMaxGlyphHeight());
+    if (strips.empty() || usedColumns + width > stripWidth ||
+        uint32_t(height) > strips.back()->height) {
+        const bool isTall = height > GetLineHeight();
+        auto strip = Image::Create(Core::Types::Uuid::CreateRandom(), stripWidth,
+                                   isTall ? renderer.GetMaxGlyphHeight() : GetLineHeight(), true);
         if (!strip)
             return;
         strips.push_back(std::move(strip));
@@ -136,7 +213,7 @@ void PrimitiveFont::Store(Glyph& glyph, int32_t width, int32_t height,
     }
     Image& strip = *strips.back();
     glyph.strip = &strip;
-    glyph.source = {usedColumns, 0, width, std::min(height, stripHeight)};
+    glyph.source = {usedColumns, 0, width, height};
     const int32_t endRow = std::min(y + int32_t(bitmap.height), glyph.source.height);
     for (int32_t row = std::max(y, 0); row < endRow; ++row)
         std::copy_n(bitmap.pixels + size_t(row - y) * bitmap.stride, bitmap.width,
@@ -156,9 +233,10 @@ PrimitiveFont::DrawState PrimitiveFont::GetTextState(const DrawState& state, Vec
 }
 
 void PrimitiveFont::AddGlyph(PrimitiveBuffer& buffer, DrawState& state, const Glyph& glyph,
-                             int32_t pen) {
+                             int32_t pen, int32_t y) {
     state.texture = glyph.strip;
-    buffer.AddImage(state, {pen + glyph.left, glyph.top, glyph.source.width, glyph.source.height},
+    buffer.AddImage(state,
+                    {pen + glyph.left, y + glyph.top, glyph.source.width, glyph.source.height},
                     glyph.source);
 }
 

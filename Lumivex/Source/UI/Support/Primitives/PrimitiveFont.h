@@ -1,7 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
+#include <map>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -19,7 +20,8 @@ namespace UI::Support {
 //            |  Stage Left  |   a line is GetLineHeight() * scale high
 //            +--------------+
 //
-// Widths are in the units of the position. Main thread only.
+// Widths are in the units of the position. Most texts are a glyph for each character; those that
+// need it are shaped. Main thread only.
 class PrimitiveFont {
 public:
     using DrawState = PrimitiveBuffer::DrawState;
@@ -34,7 +36,7 @@ public:
     void PreloadCharacters();
     int32_t GetLineHeight() const { return renderer.GetLineHeight(); }
 
-    // A text ends before the first character that would pass the greatest width.
+    // A text ends before the first character, as it is read, that would pass the greatest width.
     float MeasureText(const String& text, float scale, float maxWidth = anyWidth);
     // These give the width that was drawn, without blanks at the end.
     float DrawText(PrimitiveBuffer& buffer, const DrawState& state, const String& text,
@@ -45,7 +47,7 @@ public:
                           bool upsideDown = false);
     float DrawTextRightAligned(PrimitiveBuffer& buffer, const DrawState& state, const String& text,
                                Vector2f position, float scale, float maxWidth = anyWidth);
-    // A text that is cut ends in "..".
+    // A text that is cut ends in "..", at the left where it runs from right to left.
     float DrawTextElided(PrimitiveBuffer& buffer, const DrawState& state, const String& text,
                          Vector2f position, float scale, float maxWidth);
 
@@ -68,18 +70,26 @@ private:
 
     const Glyph* FindOrLoadCharacter(char32_t character);  // null when it cannot be drawn
     const Glyph& FindOrLoadGlyph(uint32_t glyphIndex, int32_t phase);
+    const Glyph& FindOrLoadShapedGlyph(const Core::FontListItem& font, uint32_t glyphIndex);
+
+    // Null for a text that needs no shaping. Valid until the next call.
+    const ShapedTexts::Text* FindOrShape(const String& text);
+    float DrawShapedText(PrimitiveBuffer& buffer, const DrawState& textState, const String& text,
+                         const ShapedTexts::Text& shaped, float scale, float maxWidth);
     // Gives the glyph room of this size in a strip, and copies the bitmap to a place in that room.
     void Store(Glyph& glyph, int32_t width, int32_t height, const GlyphRenderer::Bitmap& bitmap,
                int32_t x, int32_t y);
     static DrawState GetTextState(const DrawState& state, Vector2f position, float scale);
-    static void AddGlyph(PrimitiveBuffer& buffer, DrawState& state, const Glyph& glyph,
-                         int32_t pen);
+    static void AddGlyph(PrimitiveBuffer& buffer, DrawState& state, const Glyph& glyph, int32_t pen,
+                         int32_t y = 0);
 
     GlyphRenderer renderer;
     std::vector<Core::Types::Ref<Core::Imaging::Image>> strips;
     int32_t usedColumns = 0;  // of the last strip
     std::unordered_map<char32_t, Glyph> characters;
     std::unordered_map<uint64_t, Glyph> glyphs;  // by phase and index
+    std::unique_ptr<ShapedTexts> shapedTexts;    // made when one is first drawn
+    std::map<std::pair<const Core::FontListItem*, uint32_t>, Glyph> shapedGlyphs;
 };
 
 }  // namespace UI::Support

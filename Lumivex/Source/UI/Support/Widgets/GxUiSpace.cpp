@@ -10,21 +10,12 @@ namespace UI::Support {
 
 using Core::Imaging::Image;
 using Core::Types::Color;
-using Core::Types::LanguageTag;
 using Core::Types::Ref;
 
 namespace {
 
 constexpr int32_t fontSize = 64;
 constexpr uint32_t rampWidth = 256;
-
-LanguageTag GetUserLanguage() {
-    LanguageTag tag{.text = Core::Types::Locale::GetInfo(Core::Types::Locale::Info::Language)};
-    if (tag.text.IsEmpty())
-        tag.text = U"en";
-    tag.Parse(false);
-    return tag;
-}
 
 Ref<Image> CreateRamp(Color (*getColor)(uint8_t)) {
     const Ref<Image> ramp = Image::Create(Core::Types::Uuid::CreateRandom(), rampWidth, 1, true);
@@ -63,7 +54,7 @@ GxUiSpace::GxUiSpace(GxUiHost& host, Gx::RenderResources& resources, PrimitiveFo
                      PrimitiveFont& boldFont)
     : host(host),
       resources(resources),
-      language(GetUserLanguage()),
+      language(Core::Types::Locale::GetLanguage()),
       font(font),
       boldFont(boldFont),
       alphaRamp(CreateRamp(GetVeil)),

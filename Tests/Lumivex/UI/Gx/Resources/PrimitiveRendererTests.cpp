@@ -1,4 +1,5 @@
 #include "Lumivex/UI/Gx/GraphicsTest.h"
+#include "Support/PrintString.h"
 #include "UI/Gx/Resources/PrimitiveRenderer.h"
 #include "UI/Support/Primitives/PrimitiveFont.h"
 
@@ -41,9 +42,14 @@ protected:
     }
 
     static float SumInk(const Picture& picture) {
+        return SumInk(picture, {0, 0, picture.width, picture.height});
+    }
+    static float SumInk(const Picture& picture, const PrimitiveBuffer::Rectangle& area) {
         float sum = 0;
-        for (const auto& pixel : picture.pixels)
-            sum += pixel[1];
+        for (int y = area.y; y < area.y + area.height; ++y) {
+            for (int x = area.x; x < area.x + area.width; ++x)
+                sum += picture.At(x, y)[1];
+        }
         return sum;
     }
 
@@ -132,6 +138,45 @@ TEST_F(Primitives, TextMeasuresAsTheFontHasItBeforeItWasDrawn) {
     EXPECT_EQ(font.DrawTextElided(buffer, state, U"Cyclorama", {}, 1, whole + 1), whole);
     EXPECT_EQ(font.DrawTextElided(buffer, state, U"Cyclorama", {}, 1, whole),
               font.MeasureText(U"Cyclora..", 1));
+}
+
+TEST_F(Primitives, LettersJoinAndRunFromRightToLeftWhereTheirScriptDoes) {
+    EXPECT_LT(font.MeasureText(U"ببب", 1), 2.5f * font.MeasureText(U"ب", 1));
+
+    // The first letter is the wide one. Cut, the text goes on at its left end, with dots.
+    const String text = U"אייייי";
+    const float whole = font.MeasureText(text, 0.25f);
+    font.DrawText(buffer, state, text, {}, 0.25f);
+    const Picture picture = Draw(buffer, 64, 32);
+    const int middle = int(whole / 2);
+    EXPECT_GT(SumInk(picture, {middle, 0, middle, 32}), SumInk(picture, {0, 0, middle, 32}));
+
+    EXPECT_LT(font.DrawTextElided(buffer, state, text, {}, 0.25f, whole - 1), whole);
+    const Picture cut = Draw(buffer, 64, 32);
+    const int dots = int(font.MeasureText(U"..", 0.25f));
+    EXPECT_EQ(SumInk(cut, {0, 0, dots, 18}), 0);
+    EXPECT_GT(SumInk(cut, {0, 18, dots, 14}), 1);
+    EXPECT_GT(SumInk(cut, {dots, 0, 64 - dots, 18}), 10);
+}
+
+// Each line is one name, twice: large, and as small as labels are.
+TEST_F(Primitives, EveryScriptIsWrittenWithTheFontsOfTheSystem) {
+    const auto face = Core::FreeTypeFace::CreateFromResource(U"Fonts/DejaVuSans.ttf");
+    PrimitiveFont labels(Support::GlyphRenderer::ForLineHeight(
+        face, RenderResources::labelFontSize,
+        [] { return Core::FontList::CreateSystemFontList(false); }));
+    float y = 0;
+    for (const String& name :
+         {String(U"Grüße – Spot → 5 m"), String(U"שלום עולם 12"), String(U"בָּרוּךְ"),
+          String(U"مسرح الأضواء ٣ LED"), String(U"Spot عربي 5"), String(U"हिन्दी क्षेत्र श्री"),
+          String(U"বাংলা মঞ্চ"), String(U"தமிழ் மேடை"), String(U"ภาษาไทย ที่นี่ น้ำ"), String(U"བོད་སྐད"),
+          String(U"မြန်မာဘာသာ"), String(U"ភាសាខ្មែរ"), String(U"舞台照明"), String(U"무대 조명")}) {
+        EXPECT_GT(labels.DrawText(buffer, state, name, {4, y}, 40 * perPixel), 20)
+            << testing::PrintToString(name);
+        labels.DrawText(buffer, state, name, {500, y + 14}, 14 * perPixel);
+        y += 44;
+    }
+    Draw(buffer, 680, int(y)).Photograph("scripts");
 }
 
 TEST_F(Primitives, TextUpsideDownIsTurnedAboutTheMiddleOfItsLine) {
