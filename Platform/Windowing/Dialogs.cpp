@@ -88,11 +88,14 @@ public:
             field->setText(text);
             list->clearSelection();
         }
+        CompleteName();
         QFileDialog::accept();
     }
 
     QLineEdit* field;
     QString typed;  // empty once something else was chosen
+    // Of all formats, such as ".jpeg".
+    QStringList endings;
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
@@ -117,6 +120,18 @@ protected:
     }
 
 private:
+    // To Qt every name with a dot has an ending, also "Show v1.2".
+    void CompleteName() {
+        QString name = field->text();
+        auto isAtEnd = [&](const QString& ending) {
+            return name.endsWith(ending, Qt::CaseInsensitive);
+        };
+        QFileInfo file(selectedFiles().value(0));
+        if (!defaultSuffix().isEmpty() && !file.fileName().isEmpty() && !file.isDir() &&
+            std::ranges::none_of(endings, isAtEnd))
+            field->setText(name + "." + defaultSuffix());
+    }
+
     QAbstractItemView* list;
 };
 
@@ -179,6 +194,13 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
     if (!Initialize())
         return false;
     FileDialog dialog(GetWidget(owner), ToQt(options.title));
+    static QString lastFolder;  // in which something was chosen, while the program runs
+    if (!lastFolder.isEmpty() && QDir().exists(lastFolder))
+        dialog.setDirectory(lastFolder);
+    for (const FileDialogOptions::Format& known : options.formats) {
+        for (const std::u32string& pattern : known.patterns)
+            dialog.endings += ToQt(pattern).mid(1);
+    }
     dialog.setOption(QFileDialog::HideNameFilterDetails);
     dialog.setAcceptMode(options.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(options.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
@@ -202,9 +224,8 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
         if (extension.isEmpty())
             return;
         QString name = dialog.field->text();
-        for (const FileDialogOptions::Format& known : options.formats) {
-            QString ending = "." + ToQt(known.extension);
-            if (ending != "." && name.endsWith(ending, Qt::CaseInsensitive)) {
+        for (const QString& ending : dialog.endings) {
+            if (name.endsWith(ending, Qt::CaseInsensitive)) {
                 name = name.chopped(ending.size()) + "." + extension;
                 dialog.field->setText(name);
                 if (!dialog.typed.isEmpty())
@@ -229,6 +250,7 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
     RunNested([&] { return !dialog.isVisible(); });
     if (dialog.result() != QDialog::Accepted || chosen.isEmpty())
         return false;
+    lastFolder = QFileInfo(chosen).absolutePath();
     path = FromQt(chosen);
     format = int32_t(descriptions.indexOf(dialog.selectedNameFilter()));
     return true;

@@ -28,13 +28,14 @@ struct FileDialogOptions {
     struct Format {
         std::u32string description;            // as shown
         std::vector<std::u32string> patterns;  // "*.png"
-        std::u32string extension;              // added to a name without one, "png"; empty for none
+        std::u32string extension;  // added to a name that has that of no format, "png"; or empty
     };
     bool save = false;  // asks before an existing file is replaced; otherwise the file must exist
     std::u32string_view title;
     std::vector<Format> formats;
 };
 // The path holds the name to start with and receives the choice. False leaves both as they were.
+// Without a folder in that name the dialog begins in that of the last choice.
 bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32string& path,
                     int32_t& format);
 

@@ -64,6 +64,22 @@ TEST_F(FileRequestTests, CompletesTheNameOfANewFile) {
     EXPECT_EQ(format, 1u);
 }
 
+TEST_F(FileRequestTests, CompletesANameWithADotAndRemembersTheFolder) {
+    String path = folder.Get("old.png");
+    uint32_t format = 1;
+    {
+        auto user = Answer("type --args 1 v1.2 key Return");
+        EXPECT_TRUE(ShowSaveDialog({}, title, {}, formats, path, &format));
+        EXPECT_EQ(path, folder.Get("v1.2.png"));
+    }
+    name += "Again";
+    title = String::FromUtf8(name.c_str());
+    path = {};
+    auto user = Answer("type --args 1 stage.JPEG key Return");
+    EXPECT_TRUE(ShowSaveDialog({}, title, {}, formats, path, &format));
+    EXPECT_EQ(path, folder.Get("stage.JPEG"));
+}
+
 TEST_F(FileRequestTests, GivesTheNameTheEndingOfTheChosenFormat) {
     String path = folder.Get("old.png");
     uint32_t format = 1;
