@@ -153,6 +153,13 @@ bool DeliverKey(const Entry& entry, QKeyEvent* event, const std::function<bool(Q
     return true;
 }
 
+// An open menu or list and the menu bar borrow the keyboard, which is no change of the focus.
+bool IsBorrowing(WindowId window, const QFocusEvent& event) {
+    if (event.reason() == Qt::PopupFocusReason || event.reason() == Qt::MenuBarFocusReason)
+        return true;
+    return event.gotFocus() ? GetFocus() == window : QApplication::activePopupWidget() != nullptr;
+}
+
 // Text from an input method or of composed keys.
 bool DeliverText(const Entry& entry, QInputMethodEvent* event,
                  const std::function<bool(QEvent*)>& base) {
@@ -242,18 +249,17 @@ bool Deliver(QWidget* widget, QEvent* event, const std::function<bool(QEvent*)>&
     switch (event->type()) {
         case QEvent::FocusIn:
         case QEvent::FocusOut: {
-            // An open menu or list borrows the keyboard, which is no change of the focus.
-            auto reason = static_cast<QFocusEvent*>(event)->reason();
-            bool gained = event->type() == QEvent::FocusIn;
-            if (reason == Qt::PopupFocusReason || reason == Qt::MenuBarFocusReason ||
-                (gained ? GetFocus() == window : QApplication::activePopupWidget() != nullptr))
+            if (IsBorrowing(window, *static_cast<QFocusEvent*>(event)))
                 return base(event);
+            bool gained = event->type() == QEvent::FocusIn;
             TrackFocus(window, gained);
             SendNative(*entry, {.type = gained ? MessageType::FocusGained : MessageType::FocusLost},
                        act);
             return true;
         }
         case QEvent::MouseButtonPress:
+            LeaveMenuBar();
+            [[fallthrough]];
         case QEvent::MouseButtonRelease:
         case QEvent::MouseButtonDblClick:
         case QEvent::MouseMove:

@@ -59,6 +59,14 @@ void SetFocus(WindowId window) {
     widget->setFocus(Qt::OtherFocusReason);
 }
 
+bool LeaveMenuBar() {
+    auto* bar = qobject_cast<QMenuBar*>(QApplication::focusWidget());
+    if (!bar || QApplication::activePopupWidget())
+        return false;
+    SetFocus(GetFocus());
+    return !bar->hasFocus();
+}
+
 void CaptureMouse(WindowId window) {
     if (Entry* entry = Find(window))
         entry->client->grabMouse();

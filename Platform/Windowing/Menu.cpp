@@ -1,10 +1,50 @@
 #include "Platform/Windowing/Menu.h"
 
 #include "Platform/Windowing/Frame.h"
+#include "Platform/Windowing/Input.h"
 #include "Platform/Windowing/Queue.h"
 #include "Platform/Windowing/Widgets.h"
 
 namespace Platform::Windowing {
+namespace {
+
+// While it is used with keys it borrows the keyboard from the window that has the focus, which is
+// not told.
+class MenuBar : public QMenuBar {
+protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        QMenuBar::keyPressEvent(event);
+        if (!event->isAccepted() && LeaveMenuBar())
+            QCoreApplication::sendEvent(QApplication::focusWidget(), event);
+    }
+
+    void focusOutEvent(QFocusEvent* event) override {
+        QMenuBar::focusOutEvent(event);
+        Entry* lender = Find(GetFocus());
+        if (!lender || event->reason() != Qt::ActiveWindowFocusReason)
+            return;
+        // Another window is active now: that is news, and the way back does not lead to the menus.
+        QWidget* widget = lender->GetFocusWidget();
+        widget->setFocus();
+        QCoreApplication::sendEvent(widget, event);
+    }
+};
+
+class PopupMenu : public QMenu {
+public:
+    using QMenu::QMenu;
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override {
+        if (isVisible())
+            return QMenu::keyPressEvent(event);
+        // Sent here by the server before the key that has closed the menu was handled.
+        if (Entry* focused = Find(GetFocus()))
+            QCoreApplication::sendEvent(focused->GetFocusWidget(), event);
+    }
+};
+
+}  // namespace
 
 struct Menu::Native {
     explicit Native(QWidget* widget) : widget(widget) {}
@@ -17,10 +57,10 @@ struct Menu::Native {
 Menu::Menu(Kind kind) {
     Initialize();  // a menu bar may be made before its window
     if (kind == Kind::Popup) {
-        native = std::make_unique<Native>(new QMenu);
+        native = std::make_unique<Native>(new PopupMenu);
         return;
     }
-    auto* bar = new QMenuBar;
+    auto* bar = new MenuBar;
     bar->setNativeMenuBar(false);
     native = std::make_unique<Native>(bar);
     QObject::connect(bar, &QMenuBar::triggered, bar, [this](QAction* action) {
@@ -57,8 +97,13 @@ void Menu::AppendSeparator() {
 }
 
 Menu& Menu::AppendSubMenu(std::u32string_view title) {
-    auto* menu = new QMenu(ToPlainLabel(ToQt(title)), native->widget);
+    auto* menu = new PopupMenu(ToPlainLabel(ToQt(title)), native->widget);
     native->widget->addAction(menu->menuAction());
+    if (qobject_cast<QMenuBar*>(native->widget)) {
+        // Qt stays in the menu bar after Escape.
+        QObject::connect(menu, &QMenu::aboutToHide, native->widget,
+                         [this] { Post(native->window, LeaveMenuBar); });
+    }
     native->subMenus.emplace_back(new Menu(std::make_unique<Native>(menu)));
     return *native->subMenus.back();
 }

@@ -87,6 +87,8 @@ protected:
 
 void TrackFocus(WindowId window, bool gained);
 void ClearFocus();  // tells the window that has it at once
+// Gives the keyboard back to the window that has the focus. False when no menu bar had it.
+bool LeaveMenuBar();
 
 Key GetKey(const QKeyEvent& event);
 uint32_t GetModifiers(Qt::KeyboardModifiers modifiers);

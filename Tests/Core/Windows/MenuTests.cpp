@@ -54,7 +54,7 @@ struct Handler : Window {
         return true;
     }
     void OnMouse(Message&, MouseEvent event, Point, std::pair<float, float>, uint32_t) override {
-        if (event == MouseEvent::LeftDown)
+        if (event == MouseEvent::LeftDown && !HasFocus())
             SetFocus();
     }
     void OnTimer(Message&, uint32_t timer) override {
@@ -177,6 +177,47 @@ TEST_F(MenuTests, GivesChoicesOfTheMenuBarToTheFocus) {
     // Actions may go before their menu.
     open.reset();
     EXPECT_EQ(file->Actions.GetCount(), 1u);
+    window->SetMenuBar(nullptr);
+}
+
+TEST_F(MenuTests, TheMenuBarGivesTheKeyboardBack) {
+    UserAction letter(U"Letter", false, MakeKey('a', 0));
+    UserAction down(U"Down", false, {KeyBinding::SpecialKey, SpecialKeys::Down});
+    Menu bar(false);
+    Menu* edit = bar.AppendSubMenu(U"Edit");
+    edit->AppendAction(letter);
+    edit->AppendAction(down);
+    window->SetMenuBar(&bar);
+    views[0]->claimed = {&letter, &down};
+    views[0]->SetFocus();
+    views[1]->Move(100, 0, 100, 100);
+    ASSERT_TRUE(PumpUntil([&] { return letter.Enabled; }));
+    const auto runs = [&](const std::string& keys, UserAction& action) {
+        views[0]->ran.clear();
+        Do(keys);
+        return PumpUntil([&] { return !views[0]->ran.empty(); }) && views[0]->ran[0] == &action;
+    };
+
+    int frames = 0;
+    process.SetIdleHandler([&] { ++frames; });
+    Click(15, -10);
+    ASSERT_TRUE(PumpUntil([&] { return frames > 20; }));
+    EXPECT_TRUE(runs("key Escape Down", down)) << "after a menu";
+    EXPECT_TRUE(runs("key alt a", letter)) << "a key that no menu has";
+    Do("key alt");
+    Settle();
+    Click(50, 50);
+    EXPECT_TRUE(runs("key Down", down)) << "after a click";
+
+    Do("key alt");
+    Settle();
+    auto* other = new Handler;
+    ASSERT_TRUE(other->Create({}, U"Other", 0, 600, 100, 100, 100));
+    other->SetVisible(true);
+    ASSERT_TRUE(PumpUntil([&] { return other->HasFocus(); }));
+    other->DestroyHandle();
+    ASSERT_TRUE(PumpUntil([&] { return views[0]->HasFocus(); }));
+    EXPECT_TRUE(runs("key Down", down)) << "after another window";
     window->SetMenuBar(nullptr);
 }
 
