@@ -138,6 +138,11 @@ void RowView::SetSortArrow(int column) {
     header()->setSortIndicator(column, Qt::AscendingOrder);
 }
 
+// A line of a list is hit at its whole width, as it is drawn.
+QModelIndex RowView::indexAt(const QPoint& point) const {
+    return QTreeView::indexAt(isList ? QPoint(-header()->offset(), point.y()) : point);
+}
+
 void RowView::scrollTo(const QModelIndex& index, ScrollHint) {
     executeDelayedItemsLayout();
     const int page = std::max(viewport()->height() / model.rowHeight, 1);

@@ -37,6 +37,7 @@ public:
 
     QRect GetRowArea(int row) const;
     void SetSortArrow(int column);
+    QModelIndex indexAt(const QPoint& point) const override;
     // Up and down only: Qt would also show its own current column, which the program does not use.
     void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 

@@ -87,6 +87,27 @@ TEST_F(PropertyListTests, EditsTheSelectedLine) {
     EXPECT_FALSE(isEditing());
 }
 
+TEST_F(PropertyListTests, AClickMeetsTheLineUnderThePointerAtItsWholeWidth) {
+    PropertyList* list = PropertyList::Create(*frame, this);
+    list->Move(12, 12, 420, 200);
+    list->AddCaption(U"Network");
+    for (int32_t i = 0; i < 30; ++i)
+        list->AddProperty(std::make_unique<IntProperty>(U"Port", i, 0, 100));
+    list->AddProperty(port);
+    const Point end = list->ToScreen({380, 185});
+    Do("mousemove " + std::to_string(end.x) + " " + std::to_string(end.y) + " click --repeat 20 5");
+    Settle();
+    Photograph("list-scrolled");
+    EXPECT_FALSE(selected);
+
+    // The list has no focus yet.
+    Do("click --repeat 2 1");
+    ASSERT_TRUE(PumpUntil([&] { return selected == &port; }));
+    ASSERT_TRUE(PumpUntil([&] { return Native::GetFocus() != list->GetHostHandle().Handle; }));
+    Do("key 7 Return");
+    EXPECT_TRUE(PumpUntil([&] { return port.GetValue() == 7; }));
+}
+
 TEST_F(PropertyListTests, ButtonsFollowTheirActions) {
     UserAction add(U"Add universe...");
     UserAction remove(U"Delete", false);

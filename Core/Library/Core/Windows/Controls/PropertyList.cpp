@@ -183,15 +183,15 @@ void PropertyList::OnEditEnded(bool) {
     RepaintAll();
 }
 
-// Somewhere to start from for the keyboard.
+// Somewhere to start from for the keyboard. What is in sight stays: a click may bring the focus.
 void PropertyList::SelectFirstProperty() {
     if (Native::GetSelectedRowCount(list.Handle) > 0)
         return;
-    const auto first =
-        std::ranges::find_if(items, [](const ListItem* item) { return item->Shown; });
-    if (first == items.end())
+    int32_t row = std::max(Native::FindCell(list.Handle, {}).row, 0);
+    while (GetItem(row) && !GetItem(row)->Shown)
+        ++row;
+    if (!GetItem(row))
         return;
-    const int32_t row = int32_t(std::distance(items.begin(), first));
     Native::SelectRow(list.Handle, row, true);
     Native::FocusRow(list.Handle, row);
 }
