@@ -107,9 +107,13 @@ bool Drafter::OnKey(uint32_t key, bool down, uint32_t modifiers) {
     return false;
 }
 
+bool Drafter::IsCursorShown() const {
+    return mousePixel && space.HitTest(space.GetMousePosition()) == this;
+}
+
 void Drafter::UpdateCursor() {
-    if (!mousePixel)
-        return;
+    if (!IsCursorShown())
+        return snapping.Reset();
     cursorPoint = GetPointAt(*mousePixel);
     const std::span<const Vector3f> clicked(chain.data(), chain.size() - (drawing ? 1 : 0));
     if (!snaps)

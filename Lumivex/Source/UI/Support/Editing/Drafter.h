@@ -49,6 +49,7 @@ private:
         Core::Types::Color stroke, outline, veil;
     };
 
+    bool IsCursorShown() const;  // it is over the plan, and not over a button
     void UpdateCursor();
     void Click(bool goesOn);
     void BeginSegment();

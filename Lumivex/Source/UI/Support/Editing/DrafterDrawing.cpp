@@ -51,7 +51,7 @@ void Drafter::Draw(const GxUiDrawContext& context, DrawState& state) {
     if (dimBackground)
         painter.Fill(GetLocalRect(), colors.veil, BlendMode::Alpha);
     DrawChain(painter);
-    if (mousePixel && space.HitTest(space.GetMousePosition()) == this) {
+    if (IsCursorShown()) {
         DrawCrossHair(painter);
         DrawCoordinates(painter);
     }

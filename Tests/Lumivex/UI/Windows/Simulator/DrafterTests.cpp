@@ -57,6 +57,15 @@ TEST_F(Drafting, ClicksSnapToObjectsWithoutAnyMove) {
     EXPECT_FALSE(window->snapping.GetSnapMatrix());
 }
 
+TEST_F(Drafting, NothingSnapsWhileThePointerIsOutsideOfTheView) {
+    Send(MouseEvent::Move, {487, 424});
+    Render();
+    EXPECT_TRUE(window->snapping.GetSnapMatrix());
+    window->OnSize(message, 400, 300);  // as at the end of full screen
+    Render();
+    EXPECT_FALSE(window->snapping.GetSnapMatrix());
+}
+
 TEST_F(Drafting, ShiftGoesOnAndTheButtonLeavesAMeasure) {
     Layer* layer = project.Layers.AddWithoutUndo(std::make_unique<Layer>(&project));
     project.CurrentDrawingLayer.Set(layer, false);
