@@ -141,10 +141,13 @@ const char* Device::GetDriverVersion() const {
     return reinterpret_cast<const char*>(glGetString(GL_VERSION));
 }
 
-bool Device::LacksGraphicsProcessor() const {
+bool Device::DrawsOnProcessor() const {
     const std::string_view name = GetName();
-    return (name.starts_with("llvmpipe") || name.starts_with("softpipe")) &&
-           !std::getenv("LIBGL_ALWAYS_SOFTWARE");
+    return name.starts_with("llvmpipe") || name.starts_with("softpipe");
+}
+
+bool Device::LacksGraphicsProcessor() const {
+    return DrawsOnProcessor() && !std::getenv("LIBGL_ALWAYS_SOFTWARE");
 }
 
 bool Device::SupportsSamples(Format format, uint32_t samples) const {

@@ -154,8 +154,8 @@ public:
 
     const char* GetName() const;           // of the graphics processor
     const char* GetDriverVersion() const;  // with the driver's name
-    // The processor draws for want of a graphics one, and not because LIBGL_ALWAYS_SOFTWARE asks
-    // for it.
+    bool DrawsOnProcessor() const;         // and not on a graphics one
+    // The same, but not because LIBGL_ALWAYS_SOFTWARE asks for it.
     bool LacksGraphicsProcessor() const;
     uint32_t GetMaxTextureSize() const { return maxTextureSize; }
     bool CanChooseLayerInVertexShader() const { return layerFromVertexShader; }

@@ -3,11 +3,21 @@
 #include <X11/Xlib.h>
 #undef None
 
+#include <poll.h>
+
 #include <vector>
 
 #include "Platform/Graphics/NativeContext.h"
 
 namespace Platform::Graphics {
+namespace {
+
+bool HasHungUp(Display* display) {
+    pollfd connection{ConnectionNumber(display), POLLRDHUP, 0};
+    return poll(&connection, 1, 0) > 0;
+}
+
+}  // namespace
 
 std::unique_ptr<SwapChain> Device::CreateSwapChain(uint64_t window) {
     auto* x = static_cast<Display*>(context->xDisplay);
@@ -83,6 +93,13 @@ Error SwapChain::Present() {
         glEnable(GL_SCISSOR_TEST);
     glEnable(GL_FRAMEBUFFER_SRGB);
 
+    // Mesa's software renderer offers its picture for half a minute to a server that has gone. It
+    // would wait for the picture in any case.
+    if (device.DrawsOnProcessor()) {
+        glFinish();
+        if (HasHungUp(static_cast<Display*>(context.xDisplay)))
+            return Error::DeviceLost;
+    }
     const bool isShown = eglSwapBuffers(context.display, surface);
     const EGLint error = isShown ? EGL_SUCCESS : eglGetError();
     context.MakeCurrent();

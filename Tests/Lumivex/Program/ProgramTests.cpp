@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "Support/GetOutput.h"
 #include "Support/TemporaryFolder.h"
 
 namespace {
@@ -159,6 +160,18 @@ TEST_F(ProgramTests, QuitsAtAnyMoment) {
         EXPECT_EQ(home.CountEntries(), 4u)
             << "no more than the script, its output and the two files";
     }
+}
+
+TEST_F(ProgramTests, EndsAtOnceWithItsDisplay) {
+    home.Put("script",
+             "Xvfb -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp 3>display 2>/dev/null &\n"
+             "server=$!; until [ -s display ]; do sleep 0.05; done\n"
+             "DISPLAY=:$(cat display) XDG_DATA_HOME=$PWD " PROGRAM " " PROJECT
+             " 2>/dev/null &\n"
+             "program=$!; sleep 6; kill -KILL $server\n"
+             "timeout 10 tail --pid=$program -f /dev/null || kill -KILL $program\n"
+             "wait $program 2>/dev/null; echo status $?\n");
+    EXPECT_EQ(GetOutput("cd '" + home.path.string() + "'; bash script 2>/dev/null"), "status 1\n");
 }
 
 TEST_F(ProgramTests, AKeyOfTheUserLeadsToFullScreenAndTheMouseBack) {
