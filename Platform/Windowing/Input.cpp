@@ -16,6 +16,8 @@ void ApplyCursor() {
         QApplication::restoreOverrideCursor();
     if (hides > 0)
         QApplication::setOverrideCursor(Qt::BlankCursor);
+    else if (shape == Cursor::Busy)
+        QApplication::setOverrideCursor(Qt::WaitCursor);
     else if (shape == Cursor::Cross)
         QApplication::setOverrideCursor(Qt::CrossCursor);
     else if (shape == Cursor::NoDrop)

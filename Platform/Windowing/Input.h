@@ -24,7 +24,7 @@ WindowId GetWindowAt(Point point);
 // How far the mouse must be moved with a button held before it drags.
 int32_t GetDragDistance();
 
-enum class Cursor { Arrow, Cross, NoDrop, DropA, DropB };
+enum class Cursor { Arrow, Busy, Cross, NoDrop, DropA, DropB };
 // Holds for all windows until it is set to Arrow again.
 void SetCursor(Cursor cursor);
 Cursor GetCursor();

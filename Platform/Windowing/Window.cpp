@@ -506,6 +506,7 @@ uint64_t GetNativeSurface(WindowId window) {
     client->setAttribute(Qt::WA_NoSystemBackground);
     client->setAttribute(Qt::WA_OpaquePaintEvent);
     client->setAttribute(Qt::WA_NativeWindow);
+    client->setCursor(Qt::ArrowCursor);  // else that of the desktop's frame, until the mouse moves
     WId surface = client->winId();
     // The graphics device looks for it on a connection of its own.
     WaitForServer();

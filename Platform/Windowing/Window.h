@@ -109,5 +109,7 @@ Monitor GetNearestMonitor(Point point);
 // area over: the program's windows no longer paint there, and Paint only tells that the picture
 // must be presented again.
 uint64_t GetNativeSurface(WindowId window);
+// What the display shows in such a client area where there is no picture yet.
+void SetSurfaceBackground(WindowId window, Colour colour);
 
 }  // namespace Platform::Windowing

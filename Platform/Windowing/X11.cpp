@@ -80,6 +80,20 @@ void MoveCursor(Point distance) {
     XFlush(GetDisplay());
 }
 
+void SetSurfaceBackground(WindowId window, Colour colour) {
+    Entry* entry = Find(window);
+    if (!entry)
+        return;
+    const QColor wanted(colour);
+    XColor color{};
+    color.red = uint16_t(wanted.red() * 257);
+    color.green = uint16_t(wanted.green() * 257);
+    color.blue = uint16_t(wanted.blue() * 257);
+    Display* display = GetDisplay();
+    XAllocColor(display, DefaultColormap(display, DefaultScreen(display)), &color);
+    XSetWindowBackground(display, entry->client->winId(), color.pixel);
+}
+
 bool IsMouseButtonDown() {
     if (!qApp)
         return false;

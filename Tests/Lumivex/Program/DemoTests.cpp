@@ -14,6 +14,7 @@
 #include "Lumivex/Communication/Packets.h"
 #include "Support/DisplayPicture.h"
 #include "Support/GetOutput.h"
+#include "Support/PointerShape.h"
 #include "Support/TemporaryFolder.h"
 
 namespace {
@@ -75,6 +76,7 @@ protected:
                                     "' exec '" PROGRAM "' '" DEMO "'";
         status = std::async([command] { return std::system(command.c_str()); });
         ASSERT_TRUE(WaitForFocus("Northern Lights Tour"));
+        firstPointer = GetPointerShape();
         window = std::to_string(std::stoul(Do("getwindowfocus")));
         Do("windowsize --sync " + window + " 800 500 mousemove --window " + window + " 0 0");
         std::sscanf(Do("getmouselocation").c_str(), "x:%d y:%d", &left, &top);
@@ -135,12 +137,14 @@ protected:
 
     const TemporaryFolder home;
     std::future<int> status;
+    std::vector<unsigned long> firstPointer;  // before there is a picture
     std::string window;
     int left = 0, top = 0;
 };
 
 TEST_F(DemoTests, PlaysByItselfThenFollowsAConsoleAndRendersAnImage) {
     ASSERT_TRUE(WaitForLight());
+    EXPECT_NE(GetPointerShape(), firstPointer) << "it does not say that the program was busy";
     for (int step = 0; step < 3; ++step) {
         const Pixels before = Look(stageArea);
         ASSERT_TRUE(WaitUntil([&] {

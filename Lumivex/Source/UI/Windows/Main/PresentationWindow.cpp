@@ -62,6 +62,8 @@ bool PresentationWindow::Create(const String& projectPath) {
         window->SetPlacement({{room.x + room.width / 8, room.y + room.height / 8,
                                room.x + room.width * 7 / 8, room.y + room.height * 7 / 8, true},
                               Placement::Maximised});
+    // Until the first picture, which takes seconds
+    Native::SetCursor(Native::Cursor::Busy);
     window->SetVisible(true);
     window->view->SetFocus();
     const auto& adapter = Lumivex::GetInstance()->Renderer->GetAdapter();
@@ -181,6 +183,8 @@ void PresentationWindow::RenderFrame() {
         {.mayLink = bool(Lumivex::GetInstance()->Configuration.AutomaticConsoleLink.GetValue()),
          .isUserBusy = Core::Windows::ModalLoopDepth > 0 || coordinator.PreviewActive});
     Lumivex::GetInstance()->RealTimeManager->RunFrame();
+    if (std::exchange(isStarting, false))
+        Native::SetCursor(Native::Cursor::Arrow);
 }
 
 bool PresentationWindow::OnCreate(Message&) {

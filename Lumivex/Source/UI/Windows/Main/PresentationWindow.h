@@ -75,6 +75,7 @@ private:
     std::optional<Support::ConsoleLink> consoleLink;
     Support::ProjectCoordinator coordinator;
     std::optional<Support::SnapshotPlayback> playback;
+    bool isStarting = true;  // until the first frame has been drawn
     bool graphicsFailureReported = false;
 };
 

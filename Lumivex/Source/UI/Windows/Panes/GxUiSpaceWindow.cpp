@@ -46,6 +46,7 @@ bool GxUiSpaceWindow::OnCreate(Message& message) {
 }
 
 bool GxUiSpaceWindow::InitializeGx() {
+    Core::Windows::Native::SetSurfaceBackground(Handle, background.ToArgb());
     Gx::Renderer& renderer = resources.renderer;
     space = Support::GxUiSpace::Create(host, resources);
     primitiveRenderer =

@@ -59,7 +59,9 @@ bool SimulatorViewWindow::InitializeGx() {
 }
 
 void SimulatorViewWindow::ApplyViewSettings() {
-    Support::GxUiSpace::SetStyle(space->style, view.GetModelSpace() == ModelSpace::Plot);
+    const bool isPlot = view.GetModelSpace() == ModelSpace::Plot;
+    Core::Windows::Native::SetSurfaceBackground(Handle, isPlot ? 0xFFFFFFFF : 0xFF000000);
+    Support::GxUiSpace::SetStyle(space->style, isPlot);
     navigator->ShowViewNavigator(view.ViewNavigator);
     if (view.GetModelSpace() != ModelSpace::Live)
         controlPane->SetShown(false);

@@ -8,6 +8,7 @@
 #include "Core/Resource.h"
 #include "Screen.h"
 #include "Support/Desktop.h"
+#include "Support/PointerShape.h"
 #include "TestShaders.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
@@ -173,6 +174,24 @@ TEST_F(GxWindowTest, WindowsShowWhatWasAskedWhateverHappensToThem) {
 
     main->DestroyHandle();
     EXPECT_TRUE(renderer->GetAdapter().IsHealthy);
+}
+
+// As its owner may be busy for seconds before the first picture
+TEST_F(GxWindowTest, AWindowWithoutAPictureHasItsBackgroundAndAnArrow) {
+    Do("mousemove 250 250");  // where the picture will be
+    auto* main = new Window;
+    ASSERT_TRUE(main->Create({}, U"Stage", 0, 100, 100, 600, 400));
+    auto* picture = new ColorWindow(*renderer, *square, *color);
+    ASSERT_TRUE(picture->Create(*main, U"", Child | Borderless, 0, 0, 300, 400));
+    Core::Windows::Native::SetSurfaceBackground(picture->Handle, 0xFF204060);
+    main->SetVisible(true);
+    EXPECT_TRUE(PumpUntil([&] { return picture->GetColor(0.1f, 0.1f) == 0x204060; }));
+    ASSERT_TRUE(PumpUntil([&] { return main->HasFocus(); }));
+
+    const auto shape = GetPointerShape();
+    Do("mousemove_relative 300 0");  // beside it
+    EXPECT_TRUE(PumpUntil([&] { return GetPointerShape() == shape; }));
+    main->DestroyHandle();
 }
 
 TEST_F(GxWindowTest, AWindowLargerThanTheDeviceCanDrawStopsTheGraphicsOnly) {
