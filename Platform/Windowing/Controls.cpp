@@ -56,8 +56,10 @@ public:
         open = true;
         chosen = false;
         SendNotice(id, Notice::ListOpened);
-        if (Exists(id))
-            QComboBox::showPopup();
+        if (!Exists(id))
+            return;
+        view()->window()->installEventFilter(this);
+        QComboBox::showPopup();
     }
     // During a click the release still comes, and must not choose what lies under the cursor.
     void Open() {
@@ -68,20 +70,23 @@ public:
                           Qt::LeftButton, Qt::NoModifier);
         mousePressEvent(&press);
     }
-    // Qt closes the list before it takes over the choice.
-    void hidePopup() override {
-        QComboBox::hidePopup();
-        if (!std::exchange(open, false))
-            return;
-        closing = true;
-        Post(id, [this] {
-            closing = false;
-            SendToParent(
-                id, {.type = MessageType::Notice, .value = chosen, .notice = Notice::ListClosed});
-        });
-    }
 
     WindowId id;
+
+protected:
+    // The list may close without hidePopup, as at Esc. Qt takes over a choice afterwards.
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() == QEvent::Hide && std::exchange(open, false)) {
+            closing = true;
+            Post(id, [this] {
+                closing = false;
+                SendToParent(
+                    id,
+                    {.type = MessageType::Notice, .value = chosen, .notice = Notice::ListClosed});
+            });
+        }
+        return Control::eventFilter(watched, event);
+    }
 
 private:
     bool open = false;

@@ -73,6 +73,7 @@ public:
     FileDialog(QWidget* owner, const QString& title) : QFileDialog(owner, title) {
         setOption(DontUseNativeDialog);
         field = findChild<QLineEdit*>("fileNameEdit");
+        kinds = findChild<QComboBox*>("fileTypeCombo");
         list = findChild<QAbstractItemView*>("listView");
         connect(field, &QLineEdit::textEdited, this, [this](const QString& text) { typed = text; });
         // Who moves to a row afterwards or clicks on it means that row.
@@ -93,6 +94,7 @@ public:
     }
 
     QLineEdit* field;
+    QComboBox* kinds;
     QString typed;  // empty once something else was chosen
     // Of all formats, such as ".jpeg".
     QStringList endings;
@@ -205,20 +207,16 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
     dialog.setAcceptMode(options.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(options.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
 
-    // Qt answers with the description alone, as it is shown.
-    QStringList descriptions;
     QStringList filters;
     for (const FileDialogOptions::Format& known : options.formats) {
         QStringList patterns;
         for (const std::u32string& pattern : known.patterns)
             patterns += ToQt(pattern);
-        descriptions += ToQt(known.description).trimmed();
-        filters += descriptions.last() + " (" + patterns.join(' ') + ")";
+        filters += ToQt(known.description).trimmed() + " (" + patterns.join(' ') + ")";
     }
     dialog.setNameFilters(filters);
     // The ending of a new file follows the chosen format, also when the name has one already.
-    auto follow = [&](const QString& description) {
-        qsizetype index = descriptions.indexOf(description);
+    auto follow = [&](int index) {
         QString extension = index < 0 ? QString() : ToQt(options.formats[index].extension);
         dialog.setDefaultSuffix(extension);
         if (extension.isEmpty())
@@ -234,10 +232,10 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
             }
         }
     };
-    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, follow);
+    QObject::connect(dialog.kinds, &QComboBox::activated, &dialog, follow);
     if (format >= 0 && format < filters.size())
         dialog.selectNameFilter(filters[format]);
-    follow(dialog.selectedNameFilter());
+    follow(dialog.kinds->currentIndex());
     if (!path.empty())
         dialog.selectFile(ToQt(path));
 
@@ -252,7 +250,7 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
         return false;
     lastFolder = QFileInfo(chosen).absolutePath();
     path = FromQt(chosen);
-    format = int32_t(descriptions.indexOf(dialog.selectedNameFilter()));
+    format = dialog.kinds->currentIndex();
     return true;
 }
 
