@@ -3,6 +3,7 @@
 #include <malloc.h>
 #include <pwd.h>
 #include <sys/mman.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -68,7 +69,13 @@ std::u32string GetDataFolder() {
 std::string GetMachineIdentifier() {
     std::string identifier;
     std::getline(std::ifstream("/etc/machine-id"), identifier);
-    return identifier;
+    if (!identifier.empty())
+        return identifier;
+    // As in containers and minimal installations. The file system of the program stays too.
+    struct statvfs system;
+    return statvfs("/proc/self/exe", &system) == 0 && system.f_fsid != 0
+               ? std::to_string(system.f_fsid)
+               : std::string();
 }
 
 }  // namespace Platform::System

@@ -4,8 +4,11 @@
 #include <stdlib.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
+#include <iostream>
 #include <memory>
+#include <string>
 
 #include "Core/IO/Directory.h"
 #include "Support/PrintString.h"
@@ -49,6 +52,16 @@ TEST(ProcessTests, SurvivesAClosedConnection) {
 TEST(ProcessTests, ProgramDirectoryHoldsTheProgram) {
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     EXPECT_EQ(Process().GetProgramDirectory(), String::FromUtf8(program.parent_path().c_str()));
+}
+
+TEST(ProcessTests, TheNumberOfTheMachineStays) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a program of its own
+    const auto print = [] {
+        std::cerr << Process::GetSystemVolumeSerialNumber();
+        std::exit(0);
+    };
+    EXPECT_EXIT(print(), testing::ExitedWithCode(0),
+                std::to_string(Process::GetSystemVolumeSerialNumber()));
 }
 
 TEST(ProcessTests, UserFoldersFollowTheEnvironment) {
