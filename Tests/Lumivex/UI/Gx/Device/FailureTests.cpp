@@ -117,7 +117,8 @@ TEST(AdapterTest, WithoutAFittingDriverThereIsNoRenderer) {
         std::exit(D3D11Renderer::Create(Adapter::Create()) ? 1 : 0);
     };
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // drivers read their settings once
-    EXPECT_EXIT(isRefused("LIBGL_DRIVERS_PATH", "/nowhere"), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(isRefused("__EGL_VENDOR_LIBRARY_FILENAMES", "/nowhere"), testing::ExitedWithCode(0),
+                "");
     EXPECT_EXIT(isRefused("MESA_GL_VERSION_OVERRIDE", "3.3"), testing::ExitedWithCode(0), "");
 }
 

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cmath>
 #include <numbers>
 
@@ -209,14 +208,14 @@ TEST(BodyModelTests, WindingAndCrossingOutlinesDoNotHoldUpTheProgram) {
     }
     for (float tip = count / 3; tip > 0; --tip)
         chevrons.insert(chevrons.end(), {{-1, -1000 - tip}, {tip, 0}, {-1, 1000 + tip}});
-    int triangles = 0;
-    const auto start = std::chrono::steady_clock::now();
-    for (const auto& outline : {chevrons, spiral}) {
-        triangles = 0;
+    const auto countTriangles = [](const std::vector<Vector2f>& outline) {
+        int triangles = 0;
         Core::Types::TriangulateOutline(outline, [&](const auto&, uint8_t) { ++triangles; });
-    }
-    EXPECT_EQ(triangles, count - 2);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(30));
+        return triangles;
+    };
+    EXPECT_EQ(countTriangles(spiral), count - 2);
+    // Each would take thousands of tries, and there are thousands of them.
+    EXPECT_LT(countTriangles(chevrons), 100);
 }
 
 TEST(BodyModelTests, BlocksOfOneMaterialAreJoined) {
