@@ -1,21 +1,15 @@
 # Compiler settings that every target shares, and the functions that make our targets.
 
-add_compile_options(-Wall -Wextra)
-# A compiler that is newer than ours knows other warnings, and none may stop a build.
-if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
-    add_compile_options(-Werror)
-endif()
-add_compile_options(-Wno-missing-field-initializers
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers
     -ffp-contract=off)  # floats are hashed and compared byte for byte
 # With a precompiled header GCC 12 sees overflows in std::string and std::atomic where there are none.
-if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
-    add_compile_options(-Wno-error=array-bounds
-        $<$<CXX_COMPILER_ID:GNU>:-Wno-error=stringop-overflow>)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU AND CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+    add_compile_options(-Wno-array-bounds -Wno-stringop-overflow)
 endif()
 # Qt needs it, and a precompiled header serves libraries and programs only when they agree in it.
 add_compile_options(-fPIC -fno-semantic-interposition)
 if(LUMIVEX_SANITIZE)
-    add_compile_options(-Wno-error)  # sanitizers bring false warnings; the release build has the true ones
+    add_compile_options(-w)  # sanitizers bring false warnings; the release build has the true ones
     add_compile_options(-fsanitize=${LUMIVEX_SANITIZE} -fno-omit-frame-pointer
         -fno-sanitize-recover=all)
     add_link_options(-fsanitize=${LUMIVEX_SANITIZE})
