@@ -8,23 +8,20 @@ layout(location = 0) out vec4 color;
 uniform sampler2D t6_s1;
 #define pixelMask t6_s1  // of one cell
 
-// The picture is linear in the cells, so the derivatives of both lead to the cell's centre.
-vec2 GetTexCoordAtCentre(mat2 texturePerPixel) {
-    const mat2 cellsPerPixel = mat2(dFdxFine(panelCell), dFdyFine(panelCell));
-    if (determinant(cellsPerPixel) == 0)
-        return bodyTexCoord;
-    return bodyTexCoord + texturePerPixel * (inverse(cellsPerPixel) * (0.5 - fract(panelCell)));
+// The mean of the picture over the cell or, from afar, over the pixel. The level is computed, as what
+// is read jumps from one cell's centre to the next: derivatives of that would show as moiré.
+vec3 GetCellTexel(sampler2D picture) {
+    const vec2 centre = bodyTexCoord + pictureOfCell * (0.5 - fract(panelCell));
+    const vec2 size = textureSize(picture, 0);
+    const float cell = max(length(size * pictureOfCell[0]), length(size * pictureOfCell[1]));
+    const float pixel = max(length(size * dFdx(bodyTexCoord)), length(size * dFdy(bodyTexCoord)));
+    return rec709ToAp1 * textureLod(picture, centre, log2(max(max(cell, pixel), 1))).rgb;
 }
 
-// The jumps between the centres must not choose the mip level, or their grid shows as moiré.
 vec3 GetCellColor() {
-    const mat2 steps = mat2(dFdxFine(bodyTexCoord), dFdyFine(bodyTexCoord));
-    const vec2 centre = GetTexCoordAtCentre(steps);
     if (material.hasLuminanceMap)
-        return rec709ToAp1 * textureGrad(luminanceMap, centre, steps[0], steps[1]).rgb;
-    if (material.hasBaseColorMap)
-        return rec709ToAp1 * textureGrad(baseColorMap, centre, steps[0], steps[1]).rgb;
-    return material.baseColor;
+        return GetCellTexel(luminanceMap);
+    return material.hasBaseColorMap ? GetCellTexel(baseColorMap) : material.baseColor;
 }
 
 void main() {

@@ -11,5 +11,6 @@ layout(CONSTANTS(3)) uniform ParameterBuffer {
 };
 
 layout(location = 6) VARYING vec2 panelCell;  // whole numbers lie between the cells
+layout(location = 7) flat VARYING mat2 pictureOfCell;  // in texture coordinates: its width, its height
 
 #endif

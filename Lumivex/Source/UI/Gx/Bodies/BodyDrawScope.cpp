@@ -83,7 +83,9 @@ void BodyDrawScope::DrawPanel(const BodyRenderInstance& instance, const ShaderPr
     encoder.SetScaleMatrixParameters(panel.cellSize.x, panel.cellSize.y,
                                      panel.luminance / std::max(panel.litFraction, 0x1p-14f));
     SetPrograms(Shaders::PanelVS, fragment);
+    bound.namesLevels = true;
     instance.mesh->Draw(encoder);
+    bound.namesLevels = false;
     bound.vertexParameters3 = bound.fragmentParameters3 = {};
     bound.textures[0] = nullptr;
 }

@@ -77,6 +77,9 @@ struct DrawState {
     ParameterBlock fragmentParameters3, fragmentParameters4, fragmentParameters5;
     std::array<TextureHandle, 8> textures;  // 6 to 13 of the pixel stage
     Core::Types::Ref<Material> material;
+    // The pixel program names the level of the material's pictures. Not every driver then leaves
+    // out the anisotropic filter, whose steps would be wrong.
+    bool namesLevels = false;
     Core::Types::Ref<LightList> lightList;
 
     uint32_t vertexCount = 0;

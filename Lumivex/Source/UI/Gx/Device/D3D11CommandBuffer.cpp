@@ -350,11 +350,11 @@ void D3D11CommandBuffer::ApplyResources(const DrawRecord& draw) {
         device.SetConstants(Stage::Pixel, 1, constants);
         for (size_t i = 0; i < material->textures.size(); ++i)
             device.SetTexture(Stage::Pixel, slots[i], GetColorTexture(material->textures[i]));
-        device.SetSampler(7,
-                          (material->sampler == MaterialSampler::Sharp ? renderer.sharpMaterials
-                           : renderer.filterMaterialsAnisotropically ? renderer.anisotropicMaterials
-                                                                     : renderer.smoothMaterials)
-                              .get());
+        const bool isAnisotropic = renderer.filterMaterialsAnisotropically && !draw.namesLevels;
+        device.SetSampler(7, (material->sampler == MaterialSampler::Sharp ? renderer.sharpMaterials
+                              : isAnisotropic ? renderer.anisotropicMaterials
+                                              : renderer.smoothMaterials)
+                                 .get());
     }
 }
 

@@ -218,6 +218,25 @@ TEST_F(SurfaceTest, AScreenShowsItsOwnPictureUntilItsMediaServerComes) {
     EXPECT_EQ(GetHues(RenderLight(64, 64)), "rgbw");
 }
 
+TEST_F(SurfaceTest, EachPixelOfAPanelIsWholeThoughItsPictureIsFiner) {
+    camera.ambientLevel = 0;
+    Static& face = AddPanel(2, {}, [](const Model::Base::Object&) {
+        static const auto mask = Paint(8, [](uint32_t, uint32_t) { return 0xFFFFFFFF; });
+        return LedPanel{{2, 2}, {0.125f, 0.125f}, 1000, 1, mask, nullptr};
+    });
+    GetMaterial(face).BaseColorTexture.Set(
+        Store(Paint(1024, [](uint32_t x, uint32_t) { return x < 512 ? 0xFFFF0000 : 0xFF0000FF; })),
+        false);
+    for (const Vector3f& eye : {Vector3f{0, 0, 2}, {1, 0.5f, 2}}) {
+        LookAt(eye, {});
+        const Picture picture = RenderLight(128, 128);
+        for (int y = 40; y < 88; ++y) {
+            for (const int x : {40, 45, 50, 55, 72, 77, 82, 87})
+                ASSERT_EQ(GetHue(picture.At(x, y)), x < 64 ? 'r' : 'b') << x << ", " << y;
+        }
+    }
+}
+
 TEST_F(SurfaceTest, EqualMaterialsAreSharedAndADamagedPictureIsLeftOut) {
     MaterialCache cache(*renderer, GetScene().GetTextureCache());
     Static &first = AddModel(MakeSheet(1, 1)), &second = AddModel(MakeSheet(1, 1));
