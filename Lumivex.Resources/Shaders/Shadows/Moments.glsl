@@ -1,4 +1,5 @@
-// Shadow maps hold the first powers of a depth from -1 to 1, which filtering leaves meaningful.
+// Shadow maps hold the first powers of a depth from -1 to 1, which filtering leaves meaningful: four
+// of the depth itself (USE_MSM32), or two of its exponential (USE_VSM).
 #ifndef SHADOWS_MOMENTS
 #define SHADOWS_MOMENTS
 #include "Common/Math.glsl"
@@ -8,7 +9,17 @@ float GetShadowDepth(float metres, float farMetres) {
     return 2 * log2(1 + max(metres, 0)) / log2(1 + farMetres) - 1;
 }
 
+#if !defined USE_MSM32
+// Casters lie at almost the same depth in a hall of 500 m. The exponential tells them apart, so that no
+// light comes through the nearer one's shadow on the other (Lauritzen and McCool 2008).
+const float contrast = 30;
+float Warp(float depth) { return exp(contrast * depth); }
+#endif
+
 vec4 GetMoments(float depth) {
+#if !defined USE_MSM32
+    depth = Warp(depth);
+#endif
     const float square = depth * depth;
     return vec4(depth, square, square * depth, square * square);
 }
@@ -38,8 +49,9 @@ float GetLitShare(vec4 moments, float depth) {
 #else
 // Chebyshev's bound (Donnelly and Lauritzen 2006)
 float GetLitShare(vec4 moments, float depth) {
-    const float variance = max(moments.y - moments.x * moments.x, 2e-6);
-    return CutBleeding(variance / (variance + Square(max(depth - moments.x, 0))), 0.2);
+    const float warped = Warp(depth);
+    const float variance = max(moments.y - moments.x * moments.x, 2e-6 * Square(contrast * warped));
+    return CutBleeding(variance / (variance + Square(max(warped - moments.x, 0))), 0.2);
 }
 #endif
 

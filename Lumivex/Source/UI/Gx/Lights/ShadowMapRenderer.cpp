@@ -211,7 +211,8 @@ void ShadowMapRenderer::Render(CommandBuffer& commands, const BodyShadowCasters&
         DrawCells(encoder, resources.GetProgram(Shaders::ShadowCellVS, {intoAtlas}), program,
                   source, atlas.block, atlas.count);
     };
-    process(resources.GetProgram(Shaders::RenderMomentsFS, {samples > 1}), depth, moments);
+    process(resources.GetProgram(Shaders::RenderMomentsFS, {samples > 1, size_t(filter)}), depth,
+            moments);
     if (atlas.isBlurred)
         process(resources.GetProgram(Shaders::ShadowBlurFS, {false}), moments, processing);
     BlurIntoLayers(commands, atlas, atlas.isBlurred ? processing : moments, array);

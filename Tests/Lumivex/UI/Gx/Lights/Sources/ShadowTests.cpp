@@ -74,6 +74,20 @@ TEST_P(ShadowTest, IsDarkCloseBehindItsCasterFarFromTheLamp) {
     EXPECT_LT(MeasureLux({}), 0.05f * lit);
 }
 
+TEST_P(ShadowTest, NoLightComesThroughATableUnderAGrating) {
+    AddFloor();
+    AddLamp({.type = ApertureType::Projector, .angle = 50}, {0, 8, 0}, {});
+    const float lit = MeasureLux({});
+    AddMattBox({3, 0.1f, 3}, {0, 0.8f, 0});
+    AddMattBox({3, 0.05f, 0.3f}, {0, 4, 0});
+    for (int bar = -7; bar <= 7; ++bar)
+        AddMattBox({0.05f, 0.02f, 3}, {bar * 0.2f, 1.2f, 0});
+    for (int i = 0; i < 20; ++i) {
+        const Vector3f point{-1 + i * 0.1f, 0, (i % 5 - 2) * 0.3f};
+        EXPECT_LT(MeasureLux(point), 0.02f * lit) << point.x << ", " << point.z;
+    }
+}
+
 TEST_P(ShadowTest, ASurfaceInGrazingLightDoesNotShadeItself) {
     Static& floor = AddFloor();
     AddLamp({.type = ApertureType::Fresnel, .angle = 50}, {0, 1.5f, -8}, {});
