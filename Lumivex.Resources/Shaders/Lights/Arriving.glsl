@@ -61,9 +61,4 @@ ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixe
     return arriving;
 }
 
-float GetPixelSize(vec3 position) {
-    const float w = (views[0].projection * (views[0].view * vec4(position, 1))).w;
-    return 2 * w / (abs(views[0].projection[1][1]) * views[0].viewportSize.y);
-}
-
 #endif

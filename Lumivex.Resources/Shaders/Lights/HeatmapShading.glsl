@@ -1,5 +1,6 @@
 // What a light meter that lies on the surface reads, in lux.
 #include "Common/Color.glsl"
+#include "Common/Depth.glsl"
 #include "Lights/Arriving.glsl"
 #include "Surfaces/BodyPoint.glsl"
 

@@ -1,6 +1,7 @@
 // The cd/m² that the lights of a group make a surface send to the eye.
 #include "Common/Brdf.glsl"
 #include "Common/Color.glsl"
+#include "Common/Depth.glsl"
 #include "Lights/Arriving.glsl"
 
 vec3 ShadeSurface(Surface surface, vec3 position, vec3 toEye, uvec2 range) {

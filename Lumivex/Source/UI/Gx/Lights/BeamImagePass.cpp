@@ -101,9 +101,10 @@ BeamImagePass::BeamImagePass(RenderCommandEncoder& encoder, RenderResources& res
       size(size) {}
 
 void BeamImagePass::Draw(const Core::Types::Ref<VertexLayout>& laserLayout) {
-    if (!ShowsPictures(content.beam.Kind))
+    if (!ShowsPictures(content.beam.Kind)) {
+        encoder.SetAdditiveBlending();
         DrawApertureCells();
-    else if (content.state.Image)
+    } else if (content.state.Image)
         DrawVideoImage();
     else if (content.state.LaserFrame)
         DrawLaserImage(laserLayout);
@@ -135,7 +136,6 @@ void BeamImagePass::DrawApertureCells() {
     if (outline != ApertureShape::Annular && !content.state.ExternalShutters)
         SetBlades(shape, content);
 
-    encoder.SetAdditiveBlending();
     const float scale = 2 / beam.Extent;
     for (const Aperture& cell : beam.Cells) {
         SetStrips(shape, cell, beam);
@@ -157,10 +157,6 @@ void BeamImagePass::DrawVideoImage() {
         encoder, image->identifier, content.state.ImageSequence, image, "Video Image");
     if (!weights || !texture)
         return;
-    if (isPanel) {
-        DrawApertureCells();
-        SetMultiplyingBlend();
-    }
     std::array<std::array<float, 4>, 4> block;
     for (size_t index = 0; index < block.size(); ++index)
         block[index] = {corners[index].x, corners[index].y, (*weights)[index]};
@@ -169,6 +165,10 @@ void BeamImagePass::DrawVideoImage() {
     encoder.bound.vertexParameters3 = encoder.WriteParameters(block);
     encoder.bound.textures[0] = texture;
     encoder.Draw(Primitive::TriangleStrip, 4);
+    if (isPanel) {
+        SetMultiplyingBlend();
+        DrawApertureCells();
+    }
     encoder.ResetState();
 }
 

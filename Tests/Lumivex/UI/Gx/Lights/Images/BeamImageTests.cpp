@@ -218,6 +218,10 @@ TEST_F(BeamImageTest, AProjectorShowsItsPictureUpright) {
     source.Kind = LightSourceKind::VideoPanel;
     parameters.Media = {};
     EXPECT_NEAR(Green(Draw(), -0.5f, 0.5f), 1, 0.01f);
+    parameters.Media.XScale = 0.5f;
+    const Picture half = Draw();
+    EXPECT_NEAR(Green(half, 0.25f, 0.5f), 1, 0.01f);
+    EXPECT_EQ(Green(half, -0.5f, 0.5f), 0) << "the panel is dark beside its picture";
 }
 
 TEST_F(BeamImageTest, LaserLinesAndDotsKeepTheirLightAtAnyAngle) {
