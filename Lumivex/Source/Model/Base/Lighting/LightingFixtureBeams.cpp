@@ -185,11 +185,12 @@ void LightingFixture::UpdateLensBodies() {
         lens.Offset = Parts[i]->Body->GetAperturePoint().y;
         lens.Width = housing.BodyWidth;
         lens.Depth = housing.BodyHeight / 2;
-        lens.Angle = housing.BodyModel == HousingType::Tube ? 360 : 0;
         const LightSource* source = LightSources.Find(
             [&](const LightSource& each) { return each.HostPartIndex == int32_t(i); });
-        if (source && source->GetActiveOptics())
-            lens.Angle = source->GetActiveOptics()->EmissionAngle;
+        lens.Angle =
+            source && source->GetActiveOptics() ? source->GetActiveOptics()->EmissionAngle : 0;
+        if (lens.Angle == 0 && housing.BodyModel == HousingType::Tube)
+            lens.Angle = 360;  // none is given
         lens.BuildBodyModel();
     }
 }

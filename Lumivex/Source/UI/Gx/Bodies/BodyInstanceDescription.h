@@ -77,6 +77,7 @@ struct BodyInstanceDescription {
     const Model::Base::MaterialProperty* materialSlot = nullptr;
     std::optional<ColorMaterial> color{};
     bool isMappable = false;  // the user may place the slot's textures by hand
+    bool isGlass = false;     // of a lamp: it lies in the surface of the housing, and hides that
 
     LedPanel (*describePanel)(const Model::Base::Object& panel) = nullptr;  // for that kind
 };

@@ -109,6 +109,10 @@ void BodyViewPass::DrawGBuffer(const BodyRenderInstance& instance) {
     if (!BindMaterial(instance))
         return;
     bound.vertexProgram = instance.gBufferVertexProgram;
+    // Slanted glass must stay behind its glow, whose facets are others.
+    const bool isGlass = instance.description.isGlass;
+    bound.depthBias = isGlass ? -4 : 0;
+    bound.slopeScaledDepthBias = isGlass ? -0.1f : 0;
     instance.mesh->Draw(encoder);
 }
 

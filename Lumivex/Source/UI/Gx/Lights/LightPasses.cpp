@@ -95,7 +95,8 @@ void LightPasses::DrawApertures(bool emissive) {
     bound.stencil = earlier.stencil;
     bound.stencilReference = earlier.stencilReference;
     bound.depthCompare = DepthCompare::LessOrEqual;
-    bound.depthBias = bound.slopeScaledDepthBias = -2;
+    bound.depthBias = -8;  // in front of the glass, too
+    bound.slopeScaledDepthBias = -2;
     if (emissive)
         encoder.SetAdditiveBlending();
     for (const LightSourceGroup& group : lights.GetGroups()) {

@@ -155,14 +155,15 @@ void ProjectRenderer::SynchronizationVisitor::CreateLightingFixtureInstances(
     LightingFixture& fixture) {
     using MatrixProperty = BodyInstanceDescription::MatrixProperty;
     const auto add = [&](const Body* body, const ColorMaterial& color, const MatrixProperty& pose,
-                         const MatrixProperty* offset) {
+                         const MatrixProperty* offset, bool isGlass = false) {
         scene.bodyRenderer->CreateInstance({.object = &fixture,
                                             .body = body,
                                             .outlineMode = OutlineMode::Behind,
                                             .drawClass = DrawClass::FixtureBody,
                                             .livePose = &pose,
                                             .mountOffset = offset,
-                                            .color = color});
+                                            .color = color,
+                                            .isGlass = isGlass});
     };
     for (const LightingFixturePart* part : fixture.Parts) {
         const Housing& housing = part->Body->Housing;
@@ -170,7 +171,7 @@ void ProjectRenderer::SynchronizationVisitor::CreateLightingFixtureInstances(
             &part->MountOffset);
         if (HasLens(housing.BodyModel))
             add(part->LensBody.Get(), lensMaterial, part->LivePoseTransformation,
-                &part->MountOffset);
+                &part->MountOffset, true);
     }
     add(fixture.AccessoryBody.Get(), {fixture.AccessoryBody->Color, housingRoughness},
         fixture.MountTransformation, nullptr);

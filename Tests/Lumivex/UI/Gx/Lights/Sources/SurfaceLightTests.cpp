@@ -182,11 +182,45 @@ TEST_F(SurfaceLightTest, AWidePanelShowsItsPicture) {
     Lamp panel = MakeBar(ApertureType::LedPanel, 1, 1);
     panel.kind = Kind::VideoPanel;
     panel.cells[0].DimB = 0.5f;
-    AddLamp(panel, {0, 2, 0}, {0, 2, 1});
+    AddLamp(panel, {50, 2, 0}, {50, 2, 1});
+    AddLamp(panel, {0, 2, 0}, {0, 2, 1});  // whose picture is not the first of the texture
     LookAt({0, 2, 1}, {0, 2, 0});
     const Picture picture = RenderLight(32, 32);
-    EXPECT_GT(picture.At(8, 16)[0], 5 * picture.At(8, 16)[2]);
-    EXPECT_GT(picture.At(24, 16)[2], 5 * picture.At(24, 16)[0]);
+    for (int y = 11; y < 21; ++y) {
+        for (int x = 4; x < 14; ++x) {
+            const Picture::Pixel &left = picture.At(x, y), &right = picture.At(31 - x, y);
+            EXPECT_GT(left[0], 5 * left[2]) << x << ", " << y;
+            EXPECT_GT(right[2], 5 * right[0]) << x << ", " << y;
+        }
+    }
+}
+
+TEST_F(SurfaceLightTest, DarkGlassIsWholeFromEverywhere) {
+    using Model::Base::HousingType;
+    camera.ambientLevel = 1;
+    const Vector3f centre{3, 2, 1}, front = Vector3f{0.7f, -0.2f, 4}.Normalized();
+    for (const HousingType type : {HousingType::Tube, HousingType::Batten, HousingType::Panel}) {
+        const bool isTube = type == HousingType::Tube;
+        Lamp bar =
+            MakeBar(isTube ? ApertureType::PixelTube : ApertureType::RectangularLed, 1, 1.2f);
+        bar.cells[0].DimA = bar.cells[0].DimB = 0.001f;  // which would cover it
+        bar.lumen = 0;
+        bar.housing.BodyModel = type;
+        bar.housing.BodyHeight = bar.housing.BodyLength = 0.2f;
+        bar.housing.BodyColor = {255, 0, 0};
+        LightingFixture& lamp = AddLamp(bar, centre, centre + front);
+        for (int pose = 0; pose < 40; ++pose) {
+            const float distance = 0.7f * std::pow(1.1f, float(pose)), around = 2.4f * pose;
+            const Vector3f aside{std::cos(around), std::sin(around), 0};
+            LookAt(centre + (front + aside * (0.03f * pose)).Normalized() * distance, centre);
+            camera.verticalFieldOfView = 3 / distance;  // 5 cm
+            const Picture picture = RenderLight(8, 8);
+            const auto isHousing = [](const Picture::Pixel& p) { return p[0] > 2 * p[1]; };
+            EXPECT_EQ(std::ranges::count_if(picture.pixels, isHousing), 0)
+                << int(type) << " from " << distance << " m";
+        }
+        Remove(lamp);
+    }
 }
 
 TEST_F(SurfaceLightTest, DegenerateLampsLeaveThePictureFinite) {
