@@ -91,7 +91,9 @@ struct RenderView {
     void SetViewMatrix(const Matrix4f& matrix);  // and the frustum
 
     bool IsLive() const { return modelSpace == Model::Base::ModelSpace::Live; }
-    bool IsLit() const { return IsLive() && solidFaces; }
+    bool IsLit() const {  // light needs a perspective
+        return IsLive() && solidFaces && viewClass == Model::Base::ViewClass::Perspective;
+    }
     bool IsAxisAligned() const;  // from the top, the front or the side
     bool IsPicking() const;      // at a point or in a rectangle
     SelectionPass GetSelectionPass() const;

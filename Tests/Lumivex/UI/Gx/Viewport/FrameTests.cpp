@@ -143,6 +143,14 @@ TEST_F(Frame, PlansHaveTheirBackgroundTheMaskAndTheOverlay) {
     EXPECT_EQ(calls, 2);
 }
 
+TEST_F(Frame, AnOrthographicLiveViewIsDrawnAsAPlan) {
+    AddFloor();
+    RenderView view = MakeView(64, 64);
+    EXPECT_EQ(Render(view).GetCentre()[1], 0) << "a blackout";
+    view.viewClass = Model::Base::ViewClass::Orthographic;
+    EXPECT_GT(Render(view).GetCentre()[1], 0.1f);
+}
+
 TEST_F(Frame, OnlyTypicalFramesAreTimed) {
     const auto countAfter = [&](int frames, int size) {
         for (int i = 0; i < frames; ++i)
