@@ -1,7 +1,7 @@
 # lumivex_shaders(FOLDER HEADER [PACK pack])
-# Compiles every variant that a Programs.txt in or below FOLDER lists and puts it into the resource
+# Prepares every variant that a Programs.txt in or below FOLDER lists and puts it into the resource
 # pack. HEADER is written at once: the constants through which C++ asks for these programs and no
-# others, so that a variant that is asked for and not compiled cannot build.
+# others, so that a variant that is asked for and not listed cannot build.
 function(lumivex_shaders folder header)
     cmake_parse_arguments(ARG "" "PACK" "" ${ARGN})
     if(ARG_PACK)
@@ -32,7 +32,7 @@ function(lumivex_shaders folder header)
                 COMMAND ${tool} compile ${source} ${CMAKE_SOURCE_DIR}/Lumivex.Resources/Shaders
                     ${output} ${defines}
                 DEPENDS ${source} ${tool} DEPFILE ${output}.d
-                COMMENT "Compiling ${CMAKE_MATCH_3} ${CMAKE_MATCH_2}" VERBATIM)
+                COMMENT "Checking ${CMAKE_MATCH_3} ${CMAKE_MATCH_2}" VERBATIM)
         endif()
         foreach(name IN LISTS names)
             lumivex_pack_entry(${name} ${output} ${ARG_PACK})

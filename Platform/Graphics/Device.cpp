@@ -1,6 +1,7 @@
 #include "Platform/Graphics/Device.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <iterator>
 #include <string_view>
@@ -70,11 +71,9 @@ bool Device::Initialize() {
         glGetIntegerv(name, &value);
         return value;
     };
-    if (!epoxy_has_gl_extension("GL_ARB_gl_spirv") ||
-        !epoxy_has_gl_extension("GL_ARB_shader_draw_parameters") ||
+    if (!epoxy_has_gl_extension("GL_ARB_shader_draw_parameters") ||
         !epoxy_has_gl_extension("GL_ARB_polygon_offset_clamp") ||
-        get(GL_MAX_TEXTURE_IMAGE_UNITS) < GLint(unitsPerStage) ||
-        get(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS) < GLint(std::size(units)) ||
+        get(GL_MAX_TEXTURE_IMAGE_UNITS) < GLint(textureSlots) ||
         get(GL_MAX_UNIFORM_BLOCK_SIZE) < usedConstantsSize ||
         get(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS) < usedVertexStorageBlocks ||
         get(GL_MAX_SHADER_STORAGE_BUFFER_BINDINGS) < usedStorageBindings)
@@ -217,11 +216,9 @@ void Device::SetTargets(std::span<const Target> colors, const Target& depth) {
     Attach(framebuffer, GL_STENCIL_ATTACHMENT, stencil ? depth : Target());
     Attach(framebuffer, GL_DEPTH_ATTACHMENT, depth);
     glNamedFramebufferDrawBuffers(framebuffer, colorTargets, buffers);
-    for (auto& stage : textures) {
-        for (uint32_t& bound : stage) {
-            if (bound && std::ranges::find(targets, bound) != std::end(targets))
-                bound = 0;
-        }
+    for (uint32_t& bound : textures) {
+        if (bound && std::ranges::find(targets, bound) != std::end(targets))
+            bound = 0;
     }
     unitsChanged = true;
 }
@@ -315,42 +312,63 @@ void Device::SetDepthStencilState(const DepthStencilState& state) {
     depthStencil = state;
 }
 
+LinkedProgram Device::Link(const Shader& vertex, const Shader* pixel) {
+    LinkedProgram result{glCreateProgram()};
+    glAttachShader(result.name, vertex.name);
+    if (pixel)
+        glAttachShader(result.name, pixel->name);
+    glLinkProgram(result.name);
+    GLint isLinked = 0, uniforms = 0;
+    glGetProgramiv(result.name, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) {
+        char names[2][64] = {}, reason[4096] = "";
+        glGetObjectLabel(GL_SHADER, vertex.name, sizeof names[0], nullptr, names[0]);
+        if (pixel)
+            glGetObjectLabel(GL_SHADER, pixel->name, sizeof names[1], nullptr, names[1]);
+        glGetProgramInfoLog(result.name, sizeof reason, nullptr, reason);
+        std::fprintf(stderr, "lumivex: The graphics driver cannot link %s and %s:\n%s\n", names[0],
+                     names[1], reason);
+        if (debugMessage)
+            debugMessage(reason);
+        glDeleteProgram(result.name);
+        return {};
+    }
+    glGetProgramiv(result.name, GL_ACTIVE_UNIFORMS, &uniforms);
+    for (GLint i = 0; i < uniforms; ++i) {
+        char name[16];
+        GLint size;
+        GLenum type;
+        glGetActiveUniform(result.name, i, sizeof name, nullptr, &size, &type, name);
+        SamplerBinding binding;
+        if (std::sscanf(name, "t%u_s%u", &binding.texture, &binding.sampler) < 1)
+            continue;
+        glProgramUniform1i(result.name, glGetUniformLocation(result.name, name),
+                           GLint(binding.texture));
+        result.samplers.push_back(binding);
+    }
+    return result;
+}
+
 bool Device::SetShaders(Shader& vertex, Shader* pixel) {
     if (shaders[0] == &vertex && shaders[1] == pixel)
-        return program != 0;
-    const auto [found, isNew] = vertex.programs.try_emplace(pixel ? pixel->name : 0, 0);
+        return program;
+    const auto [found, isNew] = vertex.programs.try_emplace(pixel ? pixel->name : 0);
     if (isNew) {
-        const GLuint linked = glCreateProgram();
-        glAttachShader(linked, vertex.name);
-        if (pixel)
-            glAttachShader(linked, pixel->name);
-        glLinkProgram(linked);
+        found->second = Link(vertex, pixel);
         ++linkedProgramCount;
-        GLint success = 0;
-        glGetProgramiv(linked, GL_LINK_STATUS, &success);
-        if (success) {
-            found->second = linked;
-        } else {
-            char reason[1024] = "";
-            glGetProgramInfoLog(linked, sizeof reason, nullptr, reason);
-            glDeleteProgram(linked);
-            if (debugMessage)
-                debugMessage(reason);
-        }
     }
     shaders[0] = &vertex;
     shaders[1] = pixel;
-    program = found->second;
-    glUseProgram(program);
+    program = found->second.name ? &found->second : nullptr;
+    glUseProgram(found->second.name);
     unitsChanged = true;
-    return program != 0;
+    return program;
 }
 
-void Device::SetConstants(Stage stage, uint32_t slot, Buffer* buffer) {
-    const uint32_t binding = uint32_t(stage) * constantSlots + slot;
+void Device::SetConstants(uint32_t slot, Buffer* buffer) {
     const uint32_t name = buffer ? buffer->name : zeros->name;
-    if (constants[binding] != name)
-        glBindBufferBase(GL_UNIFORM_BUFFER, binding, constants[binding] = name);
+    if (constants[slot] != name)
+        glBindBufferBase(GL_UNIFORM_BUFFER, slot, constants[slot] = name);
 }
 
 void Device::SetStorage(uint32_t slot, Buffer* buffer) {
@@ -359,8 +377,8 @@ void Device::SetStorage(uint32_t slot, Buffer* buffer) {
         glBindBufferBase(GL_SHADER_STORAGE_BUFFER, slot, storage[slot] = name);
 }
 
-void Device::SetTexture(Stage stage, uint32_t slot, Texture* texture) {
-    uint32_t& bound = textures[uint32_t(stage)][slot];
+void Device::SetTexture(uint32_t slot, Texture* texture) {
+    uint32_t& bound = textures[slot];
     uint32_t name = texture ? texture->name : 0;
     if (name && name != bound && std::ranges::find(targets, name) != std::end(targets))
         name = 0;
@@ -387,23 +405,19 @@ void Device::SetImage(uint32_t slot, Texture* texture) {
 
 void Device::BindUnits() {
     unitsChanged = false;
-    for (uint32_t stage = 0; stage < 2; ++stage) {
-        if (!shaders[stage])
-            continue;
-        for (const SamplerBinding& binding : shaders[stage]->samplers) {
-            Unit& unit = units[binding.unit];
-            const uint32_t wanted = textures[stage][binding.texture];
-            const uint32_t texture = wanted ? wanted : black->name;
-            const uint32_t sampler =
-                binding.sampler == SamplerBinding::noSampler ? 0 : samplers[binding.sampler];
-            if (unit.texture != texture) {
-                if (!wanted)  // leaves nothing of another kind there
-                    glBindTextureUnit(binding.unit, 0);
-                glBindTextureUnit(binding.unit, unit.texture = texture);
-            }
-            if (unit.sampler != sampler)
-                glBindSampler(binding.unit, unit.sampler = sampler);
+    for (const SamplerBinding& binding : program->samplers) {
+        Unit& unit = units[binding.texture];
+        const uint32_t wanted = textures[binding.texture];
+        const uint32_t texture = wanted ? wanted : black->name;
+        const uint32_t sampler =
+            binding.sampler == SamplerBinding::noSampler ? 0 : samplers[binding.sampler];
+        if (unit.texture != texture) {
+            if (!wanted)  // leaves nothing of another kind there
+                glBindTextureUnit(binding.texture, 0);
+            glBindTextureUnit(binding.texture, unit.texture = texture);
         }
+        if (unit.sampler != sampler)
+            glBindSampler(binding.texture, unit.sampler = sampler);
     }
 }
 
@@ -499,8 +513,7 @@ void Device::Forget(const Buffer& buffer) {
 void Device::Forget(const Texture& texture) {
     std::ranges::replace(targets, texture.name, 0u);
     std::ranges::replace(images, texture.name, 0u);
-    for (auto& stage : textures)
-        std::ranges::replace(stage, texture.name, 0u);
+    std::ranges::replace(textures, texture.name, 0u);
     for (Unit& unit : units) {
         if (unit.texture == texture.name)
             unit.texture = 0;
@@ -511,7 +524,7 @@ void Device::Forget(const Texture& texture) {
 void Device::Forget(const Shader& shader) {
     if (shaders[uint32_t(shader.stage)] == &shader) {
         shaders[0] = shaders[1] = nullptr;
-        program = 0;
+        program = nullptr;
     }
 }
 

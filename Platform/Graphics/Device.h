@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "Platform/Graphics/Resources.h"
@@ -126,12 +127,12 @@ struct VertexElement {
 // What is bound stays bound until it is replaced or freed, and binding it again costs nothing.
 // Slots are those that shaders name:
 //
-//   constants    vertex 0 to 15, pixel 0 to 15    uniform blocks; unbound ones read 0
-//   storage      0 to 31, shared by both stages   storage blocks
-//   textures     vertex 0 to 31, pixel 0 to 31    t6 of "sampler2D t6_s0"
-//   samplers     pixel and vertex 0 to 7          s0
-//   images       0 and 1                          written by pixel shaders
-//   streams      0 to 4                           vertex buffers; 4 advances once an instance
+//   constants    0 to 15    uniform blocks; unbound ones read 0
+//   storage      0 to 31    storage blocks
+//   textures     0 to 31    t6 of "sampler2D t6_s0"
+//   samplers     0 to 7     s0
+//   images       0 and 1    written by pixel shaders
+//   streams      0 to 4     vertex buffers; 4 advances once an instance
 class Device {
 public:
     static constexpr uint32_t colorTargets = 8;
@@ -169,7 +170,8 @@ public:
     std::unique_ptr<Buffer> CreateBuffer(uint32_t size, const void* data = nullptr);
     std::unique_ptr<Texture> CreateTexture(const TextureDescription& description);
     std::unique_ptr<Sampler> CreateSampler(const SamplerDescription& description);
-    std::unique_ptr<Shader> CreateShader(Stage stage, std::span<const uint8_t> code);
+    // From GLSL. What the driver says against it goes to the standard error, with this name.
+    std::unique_ptr<Shader> CreateShader(Stage stage, std::string_view source, const char* name);
     std::unique_ptr<Timestamp> CreateTimestamp();
     // For the X window with this number, which must outlive it.
     std::unique_ptr<SwapChain> CreateSwapChain(uint64_t window);
@@ -208,9 +210,9 @@ public:
 
     // No pixel shader: only depth and stencil are written. False when the two do not fit together.
     bool SetShaders(Shader& vertex, Shader* pixel);
-    void SetConstants(Stage stage, uint32_t slot, Buffer* buffer);
+    void SetConstants(uint32_t slot, Buffer* buffer);
     void SetStorage(uint32_t slot, Buffer* buffer);
-    void SetTexture(Stage stage, uint32_t slot, Texture* texture);
+    void SetTexture(uint32_t slot, Texture* texture);
     void SetSampler(uint32_t slot, Sampler* sampler);
     void SetImage(uint32_t slot, Texture* texture);
 
@@ -253,6 +255,7 @@ private:
     void DrawAside(uint32_t program, uint32_t texture, uint32_t sampler,
                    const std::function<void()>& draw);
     bool CanFilterSteadyCoordinates(uint32_t sampler);
+    static LinkedProgram Link(const Shader& vertex, const Shader* pixel);
     void BindUnits();
 
     std::unique_ptr<Context> context;
@@ -272,14 +275,14 @@ private:
     std::optional<bool> filtersAnisotropically;  // without faults; tried at first use
 
     // What is bound now, by OpenGL's names
-    uint32_t program = 0;
+    const LinkedProgram* program = nullptr;  // only one that could be linked
     Shader* shaders[2] = {};
-    uint32_t constants[2 * constantSlots] = {};
+    uint32_t constants[constantSlots] = {};
     uint32_t storage[storageSlots] = {};
-    uint32_t textures[2][textureSlots] = {};
+    uint32_t textures[textureSlots] = {};
     uint32_t samplers[samplerSlots] = {};
     uint32_t images[imageSlots] = {};
-    Unit units[2 * unitsPerStage];
+    Unit units[textureSlots];  // each takes the texture of its slot
     bool unitsChanged = false;
     VertexStream vertexStreams[streams];
     uint32_t indexBuffer = 0;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <cstring>
+#include <cstdio>
 #include <iterator>
 #include <limits>
 #include <utility>
@@ -13,8 +13,6 @@
 namespace Platform::Graphics {
 
 namespace {
-
-constexpr uint32_t spirvMagic = 0x07230203;
 
 uint32_t CountSlices(const TextureDescription& description) {
     switch (description.kind) {
@@ -56,7 +54,7 @@ Sampler::~Sampler() {
 Shader::~Shader() {
     device.Forget(*this);
     for (const auto& [pixel, program] : programs)
-        glDeleteProgram(program);
+        glDeleteProgram(program.name);
     glDeleteShader(name);
 }
 
@@ -143,36 +141,24 @@ std::unique_ptr<Sampler> Device::CreateSampler(const SamplerDescription& descrip
     return std::unique_ptr<Sampler>(new Sampler(name));
 }
 
-std::unique_ptr<Shader> Device::CreateShader(Stage stage, std::span<const uint8_t> code) {
-    ShaderHeader header;
-    if (code.size() < sizeof header)
-        return nullptr;
-    std::memcpy(&header, code.data(), sizeof header);
-    code = code.subspan(sizeof header);
-    uint32_t magic = 0;
-    if (header.magic != ShaderHeader::expectedMagic || header.samplerCount > unitsPerStage ||
-        code.size() < header.samplerCount * sizeof(SamplerBinding) + sizeof magic)
-        return nullptr;
-    const auto* first = reinterpret_cast<const SamplerBinding*>(code.data());
-    std::vector<SamplerBinding> samplers(first, first + header.samplerCount);
-    code = code.subspan(samplers.size() * sizeof(SamplerBinding));
-    std::memcpy(&magic, code.data(), sizeof magic);
-    for (const SamplerBinding& binding : samplers) {
-        if (binding.unit >= std::size(units) || binding.texture >= textureSlots ||
-            (binding.sampler != SamplerBinding::noSampler && binding.sampler >= samplerSlots))
-            return nullptr;
-    }
-    if (magic != spirvMagic || code.size() % 4)
-        return nullptr;
-
-    const GLuint name =
+std::unique_ptr<Shader> Device::CreateShader(Stage stage, std::string_view source,
+                                             const char* name) {
+    const GLuint shader =
         glCreateShader(stage == Stage::Vertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER);
-    std::unique_ptr<Shader> shader(new Shader(*this, stage, name, std::move(samplers)));
-    glShaderBinary(1, &name, GL_SHADER_BINARY_FORMAT_SPIR_V_ARB, code.data(), GLsizei(code.size()));
-    glSpecializeShader(name, "main", 0, nullptr, nullptr);
+    std::unique_ptr<Shader> result(new Shader(*this, stage, shader));
+    glObjectLabel(GL_SHADER, shader, -1, name);
+    const auto* text = source.data();
+    const auto length = GLint(source.size());
+    glShaderSource(shader, 1, &text, &length);
+    glCompileShader(shader);
     GLint isCompiled = 0;
-    glGetShaderiv(name, GL_COMPILE_STATUS, &isCompiled);
-    return isCompiled ? std::move(shader) : nullptr;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (isCompiled)
+        return result;
+    char reason[4096] = "";
+    glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
+    std::fprintf(stderr, "lumivex: The graphics driver cannot compile %s:\n%s\n", name, reason);
+    return nullptr;
 }
 
 std::unique_ptr<Timestamp> Device::CreateTimestamp() {
@@ -350,7 +336,7 @@ void Device::DrawAside(uint32_t ownProgram, uint32_t texture, uint32_t sampler,
     SetDepthStencilState({});
     SetVertexElements({});
     shaders[0] = shaders[1] = nullptr;
-    program = 0;
+    program = nullptr;
     glUseProgram(ownProgram);
     glBindTextureUnit(0, units[0].texture = texture);
     glBindSampler(0, units[0].sampler = sampler);

@@ -92,25 +92,17 @@ private:
 
 enum class Stage : uint8_t { Vertex, Pixel };
 
-// A compiled shader as the resource pack holds it:
-//
-//   [magic] [sampler count] [unit texture sampler 0]... [SPIR-V]
-//
-// OpenGL knows only pairs of a texture and a sampler. The table says which unit takes the texture
-// of which slot and the sampler of which slot.
-struct ShaderHeader {
-    static constexpr uint32_t expectedMagic = 0x3153584C;  // "LXS1"
-    uint32_t magic;
-    uint32_t samplerCount;
-};
+// The slots of a sampler that a program uses.
 struct SamplerBinding {
-    static constexpr uint8_t noSampler = 0xFF;  // texels are fetched, not sampled
-    uint8_t unit;
-    uint8_t texture;
-    uint8_t sampler;
-    uint8_t unused;
+    static constexpr uint32_t noSampler = 0xFF;  // texels are fetched, not sampled
+    uint32_t texture;
+    uint32_t sampler = noSampler;
 };
-inline constexpr uint32_t unitsPerStage = 32;  // the vertex stage has the units from 32 on
+
+struct LinkedProgram {
+    uint32_t name = 0;  // 0: the shaders do not fit together
+    std::vector<SamplerBinding> samplers;
+};
 
 class Shader {
 public:
@@ -118,15 +110,13 @@ public:
 
 private:
     friend Device;
-    Shader(Device& device, Stage stage, uint32_t name, std::vector<SamplerBinding> samplers)
-        : device(device), stage(stage), name(name), samplers(std::move(samplers)) {}
+    Shader(Device& device, Stage stage, uint32_t name) : device(device), stage(stage), name(name) {}
 
     Device& device;
     Stage stage;
     uint32_t name;
-    std::vector<SamplerBinding> samplers;
-    // Of a vertex shader: its linked programs by the pixel shader's name, 0 for none.
-    std::map<uint32_t, uint32_t> programs;
+    // Of a vertex shader, by the pixel shader's name, 0 for none.
+    std::map<uint32_t, LinkedProgram> programs;
 };
 
 // A point in the stream of commands whose time can be read once the device has reached it.

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // The strokes of a laser.
 #include "Common/Color.glsl"
 #include "Common/Lumivex.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // A lens shows the candela that go towards the eye, spread over its area, and some stray light.
 #include "Apertures/Lens.glsl"
 #include "Common/Color.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // One direction of the blur of a frosted beam.
 #include "Common/Lumivex.glsl"
 #include "Common/Math.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // A lens is dark, smooth glass.
 #include "Apertures/Lens.glsl"
 #include "Common/GBuffer.glsl"

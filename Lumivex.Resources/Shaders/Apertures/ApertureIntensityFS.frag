@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Mixes the profiles of both ends of a zoom. All three images hold the root of the intensity.
 #include "Apertures/Quad.glsl"
 

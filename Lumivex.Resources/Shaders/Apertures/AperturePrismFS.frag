@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Each facet throws a copy of the image and of the profile, with its share of the light.
 #include "Common/Lumivex.glsl"
 

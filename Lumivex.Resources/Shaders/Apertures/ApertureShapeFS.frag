@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // One cell of a lamp, as its iris and its blades leave it.
 #include "Apertures/Quad.glsl"
 

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // What a gobo lets through.
 #include "Apertures/Quad.glsl"
 #include "Common/Color.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #define OMNI_PIXEL_TUBE
 #include "Common/Color.glsl"
 #include "Common/ReflectionPlane.glsl"

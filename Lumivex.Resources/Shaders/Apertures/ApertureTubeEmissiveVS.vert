@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // For each cell of a group of pixel tubes, ten sides of six vertices without any data. They lie
 // side by side where the cell is flat.
 #define OMNI_PIXEL_TUBE

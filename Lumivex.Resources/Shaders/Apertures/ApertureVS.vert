@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Six vertices without any data for each cell of a group of beams.
 #include "Lights/Records.glsl"
 

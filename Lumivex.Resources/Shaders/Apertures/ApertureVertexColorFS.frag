@@ -1,6 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
-
 layout(location = 0) in vec4 stroke;  // colour and coverage
 layout(location = 0) out vec4 color;
 

@@ -1,8 +1,6 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Common/Lumivex.glsl"
 
-layout(CONSTANTS(3)) uniform ParameterBuffer {
+layout(CONSTANTS(6)) uniform CornerBuffer {
     vec4 corners[4];  // place and projective weight: bottom left, top left, bottom right, top right
 };
 

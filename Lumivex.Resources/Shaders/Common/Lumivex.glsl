@@ -22,11 +22,7 @@ layout(location = 12) in mat4 objectTransform;
 #endif
 
 // layout(CONSTANTS(3)) uniform ParameterBuffer { ... };
-#if defined VERTEX
 #define CONSTANTS(slot) std140, binding = slot
-#else
-#define CONSTANTS(slot) std140, binding = 16 + slot
-#endif
 
 // Matrices arrive so that they stand on the left of a point.
 struct View {
@@ -48,7 +44,7 @@ layout(CONSTANTS(0)) uniform ViewBuffer { View views[6]; };
 layout(std430, binding = 22) readonly buffer UserDataBuffer { uint userData[]; };
 
 uint GetUserData(uint count, uint index) {
-    return userData[(gl_BaseInstance + gl_InstanceID) * count + index];
+    return userData[(gl_BaseInstanceARB + gl_InstanceID) * count + index];
 }
 #endif
 

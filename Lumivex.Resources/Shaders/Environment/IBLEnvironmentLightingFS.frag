@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Common/Color.glsl"
 #include "Common/Deferred.glsl"
 #include "Lights/Environment.glsl"

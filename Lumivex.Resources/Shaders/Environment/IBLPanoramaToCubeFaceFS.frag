@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // The middle of the panorama lies towards -z.
 #include "Common/Color.glsl"
 #include "Environment/CubeFace.glsl"

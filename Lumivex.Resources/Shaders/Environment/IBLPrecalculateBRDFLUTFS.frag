@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // What GGX reflects of an even sky: reflectance × red + green (Karis 2013).
 #include "Common/Brdf.glsl"
 #include "Environment/SampleGgx.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Sums every texel of a small level. A few samples would make blotches of a sun.
 #include "Environment/CubeFace.glsl"
 

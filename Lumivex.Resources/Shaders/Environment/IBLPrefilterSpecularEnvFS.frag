@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // The panorama as GGX reflects it head-on (Karis 2013). Each sample reads the level whose texels
 // are as large as its share of the lobe (Křivánek and Colbert 2008).
 #include "Common/Brdf.glsl"

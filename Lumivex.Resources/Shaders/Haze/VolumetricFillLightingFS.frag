@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Fill light comes from all sides, so haze scatters it evenly. The falloff of each cluster has an
 // exact integral along the ray; only the density is sampled, where most of that light is.
 #include "Haze/Smoke.glsl"

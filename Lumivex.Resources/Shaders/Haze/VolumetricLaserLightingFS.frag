@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Haze/Laser.glsl"
 #include "Haze/Smoke.glsl"
 #include "Lights/Beam.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Haze/Laser.glsl"
 
 layout(location = POSITION) in vec3 point;  // of the beam image, and 1 at the far end

@@ -1,3 +1,1 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Lights/DeferredShading.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Lights/FillEmitter.glsl"
 
 uniform sampler2DArray t6_s0;

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // A strip of four vertices without any data, over the texel of one beam's or panel's cluster.
 #include "Common/Lumivex.glsl"
 

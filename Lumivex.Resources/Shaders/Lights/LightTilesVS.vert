@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Six vertices without any data for each tile of the view. Those that no light of the group reaches
 // are left out.
 #include "Lights/Clusters.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Overlays/FlatVertex.glsl"
 
 layout(location = 0) flat out vec2 lineEnd;  // in pixels

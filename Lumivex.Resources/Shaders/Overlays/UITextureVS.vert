@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Overlays/FlatVertex.glsl"
 
 layout(location = TEXCOORD) in vec2 vertexTexCoord;

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Overlays/FlatVertex.glsl"
 
 // Widens a segment from A to B into two triangles. Its six vertices are A B B, B A A; each knows
@@ -10,7 +8,7 @@ layout(location = BLENDINDICES1) in uvec4 otherJoints;
 layout(location = BLENDWEIGHT1) in vec4 otherWeights;
 #endif
 
-layout(CONSTANTS(4)) uniform ParameterBuffer { float lineWidth; };  // pixels
+layout(CONSTANTS(7)) uniform LineBuffer { float lineWidth; };  // pixels
 
 // Moves an end that lies before the near plane onto it, so that it can be divided by w.
 vec4 CutAtNearPlane(vec4 end, vec4 other) {

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Common/Lumivex.glsl"
 
 // Marks that an object has a pixel inside the rectangle of a pick, or one outside it, whatever

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Common/Brdf.glsl"
 #include "Common/Color.glsl"
 #include "Common/Deferred.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Adds the mirrored scene to the surfaces that lie in a reflection plane.
 #include "Common/Brdf.glsl"
 #include "Common/Color.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Fast approximate anti-aliasing (Lottes 2009): finds the edge through a pixel by its luma, follows
 // it to both ends, and blends across it by how far the pixel lies along the step.
 #include "Common/Color.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Shows lux on the Turbo scale (Mikhailov 2019).
 #include "Common/Color.glsl"
 #include "Common/Math.glsl"

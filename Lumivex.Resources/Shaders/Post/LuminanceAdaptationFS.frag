@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // The luminance that the eye has got used to (Pattanaik et al. 2000).
 #include "Common/Lumivex.glsl"
 

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // The mean luminance of each of 64 x 64 cells of the picture. It is a plain mean: by that of the
 // logarithms a black stage would blow out the beams.
 #include "Common/Color.glsl"

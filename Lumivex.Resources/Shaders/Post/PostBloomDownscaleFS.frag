@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // To a quarter of the size with the 13 taps of Jimenez 2014. The inner four cover all 16 pixels, so
 // that a small lens does not flicker as it moves.
 #include "Common/Color.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // From the light of the scene to the picture: exposure, white balance and the tone scale of ACES.
 // Writes the share of the display's peak, encoded as sRGB, and for FxaaFS the luma in alpha.
 #include "Common/Color.glsl"

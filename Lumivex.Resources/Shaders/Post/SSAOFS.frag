@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Ground-truth ambient occlusion (Jimenez et al. 2016): the horizon is searched along a few slices
 // through the pixel, and the open sky between is integrated. Each pixel of 4 x 4 takes other slices.
 #include "Post/Occlusion.glsl"

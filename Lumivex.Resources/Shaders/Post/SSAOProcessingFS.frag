@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // One direction of a blur that is as wide as the pattern of SSAOFS, and stays on its surface.
 #include "Post/Occlusion.glsl"
 

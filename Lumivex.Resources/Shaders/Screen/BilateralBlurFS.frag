@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // One direction of the blur that takes the noise out of the haze. It stops at the edges of bodies,
 // which would else wear a halo, and leaves the distance in alpha for BilateralUpsampling.glsl.
 #include "Screen/HazeDistance.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #define COPY
 #include "Screen/DepthDownsampling.glsl"
 

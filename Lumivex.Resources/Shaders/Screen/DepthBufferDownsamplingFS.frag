@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Screen/DepthDownsampling.glsl"
 
 layout(CONSTANTS(3)) uniform ParameterBuffer { vec2 Scaling; };

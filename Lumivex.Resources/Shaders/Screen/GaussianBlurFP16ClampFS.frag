@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Screen/GaussianBlur.glsl"
 
 void main() { color = vec4(min(Blur().rgb, 65000), 1); }

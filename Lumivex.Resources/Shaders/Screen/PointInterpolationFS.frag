@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Common/Lumivex.glsl"
 
 layout(location = 0) in vec2 texCoord;

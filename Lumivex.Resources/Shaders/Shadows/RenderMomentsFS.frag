@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // The mean of the moments of a texel's samples.
 #include "Shadows/Moments.glsl"
 #include "Shadows/ShadowCell.glsl"

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // One direction of a Gaussian blur that stays within its map of the atlas.
 #include "Shadows/ShadowCell.glsl"
 

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Six vertices without any data for each map of the atlas: over its cell there, or over its layer.
 #if defined INTO_LAYERS
 #extension GL_ARB_shader_viewport_layer_array : require
@@ -13,7 +11,7 @@ struct ShadowCell {
     float near, start, farDistance, blurVariance;
 };
 
-layout(CONSTANTS(3)) uniform ParameterBuffer {
+layout(CONSTANTS(6)) uniform ShadowCellBuffer {
     int mapSize, atlasSize;
     bool isCube;
     ShadowCell cells[16];

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 // Draws a caster into its light's cell of the atlas, and nothing of it beside that.
 #include "Common/Lumivex.glsl"
 

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Surfaces/BodyVertex.glsl"
 
 // A focus plane shows the light on the side that is seen.

@@ -4,13 +4,7 @@
 
 #include "Common/Lumivex.glsl"
 
-#if defined VERTEX
-#define MATERIAL_SLOT 2
-#else
-#define MATERIAL_SLOT 1
-#endif
-
-layout(CONSTANTS(MATERIAL_SLOT)) uniform MaterialBuffer {
+layout(CONSTANTS(1)) uniform MaterialBuffer {
     vec3 baseColor;
     float opacity;  // 1 - transparency
     vec3 luminanceColor;

@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #define USE_TEX_COORD_0
 #include "Surfaces/BodyVertex.glsl"
 #include "Surfaces/Panel.glsl"

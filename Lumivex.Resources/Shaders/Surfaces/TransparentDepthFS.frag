@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Surfaces/BodySurface.glsl"
 
 // Haze is split at this depth. The faint rim of a particle would show as a square in it.

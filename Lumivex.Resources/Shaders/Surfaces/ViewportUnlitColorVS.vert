@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Common/Math.glsl"
 #include "Overlays/FlatVertex.glsl"
 

@@ -86,7 +86,7 @@ void BodyDrawScope::DrawPanel(const BodyRenderInstance& instance, const ShaderPr
     bound.namesLevels = true;
     instance.mesh->Draw(encoder);
     bound.namesLevels = false;
-    bound.vertexParameters3 = bound.fragmentParameters3 = {};
+    bound.fragmentParameters3 = {};
     bound.textures[0] = nullptr;
 }
 

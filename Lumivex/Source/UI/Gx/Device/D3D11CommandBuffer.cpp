@@ -10,7 +10,6 @@ namespace UI::Gx {
 
 using Platform::Graphics::Compare;
 using Platform::Graphics::Device;
-using Platform::Graphics::Stage;
 using Platform::Graphics::Target;
 
 namespace {
@@ -226,8 +225,7 @@ void D3D11CommandBuffer::UploadViews(const DrawListCommand::Settings& settings) 
                         0};
     }
     device.ReplaceBuffer(*renderer.views, constants, settings.viewCount * sizeof(ViewConstants));
-    device.SetConstants(Stage::Vertex, 0, renderer.views.get());
-    device.SetConstants(Stage::Pixel, 0, renderer.views.get());
+    device.SetConstants(0, renderer.views.get());
 }
 
 // Every vertex shader finds the transform and the user data of its draw by the number of the
@@ -329,16 +327,16 @@ void D3D11CommandBuffer::ApplyStates(const DrawRecord& draw) {
 }
 
 void D3D11CommandBuffer::ApplyResources(const DrawRecord& draw) {
-    ApplyParameters(0, Stage::Vertex, 3, draw.vertexParameters3);
-    ApplyParameters(1, Stage::Vertex, 4, draw.vertexParameters4);
-    ApplyParameters(2, Stage::Pixel, 3, draw.fragmentParameters3);
-    ApplyParameters(3, Stage::Pixel, 4, draw.fragmentParameters4);
-    ApplyParameters(4, Stage::Pixel, 5, draw.fragmentParameters5);
+    ApplyParameters(0, 6, draw.vertexParameters3);
+    ApplyParameters(1, 7, draw.vertexParameters4);
+    ApplyParameters(2, 3, draw.fragmentParameters3);
+    ApplyParameters(3, 4, draw.fragmentParameters4);
+    ApplyParameters(4, 5, draw.fragmentParameters5);
 
-    device.SetTexture(Stage::Vertex, 6, GetColorTexture(draw.vertexTexture));
+    device.SetTexture(14, GetColorTexture(draw.vertexTexture));
     device.SetStorage(6, draw.vertexStorage ? draw.vertexStorage->device.get() : nullptr);
     for (uint32_t i = 0; i < draw.textures.size(); ++i)
-        device.SetTexture(Stage::Pixel, 6 + i, GetColorTexture(draw.textures[i]));
+        device.SetTexture(6 + i, GetColorTexture(draw.textures[i]));
 
     if (draw.lightList)
         draw.lightList->Bind();
@@ -346,10 +344,9 @@ void D3D11CommandBuffer::ApplyResources(const DrawRecord& draw) {
         constexpr uint32_t slots[] = {15, 18, 16, 17, 20, 19, 21};
         Platform::Graphics::Buffer* constants =
             material->constants ? material->constants->device.get() : nullptr;
-        device.SetConstants(Stage::Vertex, 2, constants);
-        device.SetConstants(Stage::Pixel, 1, constants);
+        device.SetConstants(1, constants);
         for (size_t i = 0; i < material->textures.size(); ++i)
-            device.SetTexture(Stage::Pixel, slots[i], GetColorTexture(material->textures[i]));
+            device.SetTexture(slots[i], GetColorTexture(material->textures[i]));
         const bool isAnisotropic = renderer.filterMaterialsAnisotropically && !draw.namesLevels;
         device.SetSampler(7, (material->sampler == MaterialSampler::Sharp ? renderer.sharpMaterials
                               : isAnisotropic ? renderer.anisotropicMaterials
@@ -358,10 +355,9 @@ void D3D11CommandBuffer::ApplyResources(const DrawRecord& draw) {
     }
 }
 
-void D3D11CommandBuffer::ApplyParameters(size_t index, Stage stage, uint32_t slot,
-                                         const ParameterBlock& block) {
+void D3D11CommandBuffer::ApplyParameters(size_t index, uint32_t slot, const ParameterBlock& block) {
     if (!block.data) {
-        device.SetConstants(stage, slot, nullptr);
+        device.SetConstants(slot, nullptr);
         return;
     }
     Platform::Graphics::Buffer& buffer = *renderer.parameters[index];
@@ -369,7 +365,7 @@ void D3D11CommandBuffer::ApplyParameters(size_t index, Stage stage, uint32_t slo
         device.ReplaceBuffer(buffer, block.data, block.size);
         renderer.uploadedParameters[index] = block.sequence;
     }
-    device.SetConstants(stage, slot, &buffer);
+    device.SetConstants(slot, &buffer);
 }
 
 }  // namespace UI::Gx

@@ -39,8 +39,7 @@ private:
     void ApplyVertices(const DrawRecord& draw);
     void ApplyStates(const DrawRecord& draw);
     void ApplyResources(const DrawRecord& draw);
-    void ApplyParameters(size_t index, Platform::Graphics::Stage stage, uint32_t slot,
-                         const ParameterBlock& block);
+    void ApplyParameters(size_t index, uint32_t slot, const ParameterBlock& block);
 
     D3D11Renderer& renderer;
     Platform::Graphics::Device& device;

@@ -175,10 +175,10 @@ std::unique_ptr<Platform::Graphics::Shader> D3D11Renderer::CreateShader(
                              .AddAsciiArgument(isVertex ? "VSMain" : "FSMain")
                              .AddArgument(suffix)
                              .ToString();
-    const auto code = LoadShaderResource(entry);
-    if (!code)
+    const auto text = LoadShaderResource(entry);
+    if (!text)
         return nullptr;
-    auto shader = device.CreateShader(isVertex ? Stage::Vertex : Stage::Pixel, *code);
+    auto shader = device.CreateShader(isVertex ? Stage::Vertex : Stage::Pixel, *text, name);
     if (!shader && !isVertex) {
         const uint32_t result = Adapter::GetResultCode(Platform::Graphics::Error::InvalidCall);
         Core::Log::Write(Core::Log::error, U"UI::Gx::D3D11Renderer::CreateShader",
@@ -190,7 +190,7 @@ std::unique_ptr<Platform::Graphics::Shader> D3D11Renderer::CreateShader(
     return shader;
 }
 
-std::optional<std::vector<uint8_t>> D3D11Renderer::LoadShaderResource(const String& name) {
+std::optional<std::string> D3D11Renderer::LoadShaderResource(const String& name) {
     const auto fail = [&name](const String& message) {
         Core::Log::Write(Core::Log::error, U"UI::Gx::D3D11Renderer::LoadShaderResource",
                          String::FormatWithString(message, name).ToString());
@@ -203,11 +203,11 @@ std::optional<std::vector<uint8_t>> D3D11Renderer::LoadShaderResource(const Stri
     Core::IO::InflateStreamReader reader(compressed);
     constexpr uint32_t maxSize = 16 << 20;  // a damaged length must not take all memory
     const uint32_t size = reader.ReadUInt32();
-    std::vector<uint8_t> code(size <= maxSize ? size : 0);
-    if (reader.HasFailed() || size > maxSize || reader.Read(code.data(), size) != size ||
+    std::string text(size <= maxSize ? size : 0, '\0');
+    if (reader.HasFailed() || size > maxSize || reader.Read(text.data(), size) != size ||
         reader.HasFailed())
         return fail(U"Failed to decompress resource for '{0}'.");
-    return code;
+    return text;
 }
 
 Ref<Material> D3D11Renderer::CreateMaterial(const char* name,

@@ -56,7 +56,7 @@ private:
                                                              const char* name);
     void InsertTimestamp(uint32_t index);
     void UploadImmediateVertices(const ImmediateVertices& vertices);
-    static std::optional<std::vector<uint8_t>> LoadShaderResource(const Core::Types::String& name);
+    static std::optional<std::string> LoadShaderResource(const Core::Types::String& name);
 
     std::unique_ptr<Core::Windows::Direct3D11::Adapter> adapter;
     Platform::Graphics::Device& device;

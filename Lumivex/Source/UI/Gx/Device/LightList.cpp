@@ -10,7 +10,6 @@
 namespace UI::Gx {
 
 using Core::Types::Ref;
-using Platform::Graphics::Stage;
 
 Ref<LightList> LightList::Create(Renderer& renderer, uint32_t recordSize, uint32_t lightCount,
                                  uint32_t cellCount) {
@@ -66,14 +65,13 @@ void LightList::Upload() {
 }
 
 void LightList::Bind() const {
-    device.SetConstants(Stage::Vertex, 8, recordBuffer->device.get());
-    device.SetConstants(Stage::Pixel, 8, recordBuffer->device.get());
+    device.SetConstants(8, recordBuffer->device.get());
     device.SetStorage(3, cellBuffer->device.get());
     device.SetStorage(23, tableBuffer->device.get());
     device.SetStorage(24, indexBuffer->device.get());
-    device.SetTexture(Stage::Pixel, 1, images ? images->device.get() : nullptr);
-    device.SetTexture(Stage::Pixel, 2, profiles ? profiles->device.get() : nullptr);
-    device.SetTexture(Stage::Pixel, 26, shadows ? shadows->device.get() : nullptr);
+    device.SetTexture(1, images ? images->device.get() : nullptr);
+    device.SetTexture(2, profiles ? profiles->device.get() : nullptr);
+    device.SetTexture(26, shadows ? shadows->device.get() : nullptr);
 }
 
 }  // namespace UI::Gx

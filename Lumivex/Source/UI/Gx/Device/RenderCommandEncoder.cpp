@@ -172,7 +172,7 @@ void RenderCommandEncoder::SetScaleMatrixParameters(float width, float height, f
         block.scale.m[0][0] = 1 / width;
         block.scale.m[1][1] = -1 / height;
     }
-    bound.vertexParameters3 = bound.fragmentParameters3 = WriteParameters(block);
+    bound.fragmentParameters3 = WriteParameters(block);
     bound.vertexTexture = nullptr;
     bound.vertexStorage = nullptr;
 }

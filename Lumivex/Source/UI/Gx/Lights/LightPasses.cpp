@@ -173,7 +173,7 @@ void LightPasses::DrawVolumetricLasers(const LightSourceGroup& group, const Rend
             continue;
         encoder.SetImmediateVertices(std::move(geometry.vertices), GetLaserLayout());
         const auto draw = [&](Primitive primitive, uint32_t count, uint32_t first) {
-            bound.vertexParameters4 = bound.fragmentParameters4 = encoder.WriteParameters(
+            bound.fragmentParameters4 = encoder.WriteParameters(
                 std::array{light->slot, uint32_t(primitive == Primitive::Lines)});
             if (count > 0)
                 encoder.Draw(primitive, count, first);

@@ -43,14 +43,13 @@ TEST_F(FailureTest, ShadersThatCannotBeLoadedSayWhy) {
 }
 
 TEST_F(FailureTest, DamagedShadersAreRefused) {
+    const std::string misspelt = "#version 450 core\nvoid main() { gl_FragDepht = 1; }\n";
     const std::pair<const char*, std::string> entries[] = {
         {"PlainText", "Hello"},
         {"TooShort", Compress(ToBytes({100, 1, 2}))},
         {"TooLong", Compress(ToBytes({0xFFFFFFFF, 1, 2}))},
-        {"NoShader", Compress(ToBytes({8, 1, 2}))},
-        {"NoCode", Compress(ToBytes({12, Platform::Graphics::ShaderHeader::expectedMagic, 0, 7}))},
-        {"BadSampler", Compress(ToBytes({16, Platform::Graphics::ShaderHeader::expectedMagic, 1,
-                                         0x0000FF00, 0x07230203}))},
+        {"NoText", Compress(ToBytes({0}))},
+        {"Misspelt", Compress(ToBytes({uint32_t(misspelt.size())}) + misspelt)},
     };
     std::string pack, directory;
     for (const auto& [name, data] : entries) {
@@ -61,8 +60,14 @@ TEST_F(FailureTest, DamagedShadersAreRefused) {
     pack += directory + ToBytes({uint32_t(directory.size()), 0x1CEDB10B, 0});
     Core::Resource::Release();
     ASSERT_TRUE(Core::Resource::Parse(reinterpret_cast<const uint8_t*>(pack.data()), pack.size()));
+    // The driver's complaints are wanted here.
+    const auto debugMessage = std::exchange(Platform::Graphics::Device::debugMessage, nullptr);
+    testing::internal::CaptureStderr();
     for (const auto& [name, data] : entries)
         EXPECT_FALSE(renderer->CreateProgram({ProgramKind::Fragment, name})) << name;
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::HasSubstr("cannot compile Misspelt:\n0:2(15): error: `gl_FragDepht'"));
+    Platform::Graphics::Device::debugMessage = debugMessage;
     Core::Resource::Release();
     ASSERT_TRUE(Core::Resource::Initialize());
 
@@ -75,8 +80,8 @@ TEST_F(FailureTest, DamagedShadersAreRefused) {
     EXPECT_THAT(
         logLines,
         ElementsAre(load + "PlainText_FSMain_ps_5_0.cso'.", load + "TooShort_FSMain_ps_5_0.cso'.",
-                    load + "TooLong_FSMain_ps_5_0.cso'.", create + "NoShader' : 0x887A0001.",
-                    create + "NoCode' : 0x887A0001.", create + "BadSampler' : 0x887A0001."));
+                    load + "TooLong_FSMain_ps_5_0.cso'.", create + "NoText' : 0x887A0001.",
+                    create + "Misspelt' : 0x887A0001."));
 }
 
 TEST_F(FailureTest, AFailedReadMarksTheAdapter) {

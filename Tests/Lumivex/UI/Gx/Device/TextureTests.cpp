@@ -125,7 +125,7 @@ TEST_F(TextureTest, SamplersFilterAndAddressAsTheirSlotsSay) {
             RenderCommandEncoder encoder(commands, DrawInto(target));
             encoder.bound.vertexProgram = vertex;
             encoder.bound.fragmentProgram = fragment;
-            encoder.bound.textures[0] = source;
+            encoder.bound.textures.fill(source);
             encoder.bound.material = material;
             const struct {
                 float offset[2], scale[2];

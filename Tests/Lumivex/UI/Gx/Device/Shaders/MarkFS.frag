@@ -1,5 +1,3 @@
-#version 460
-#extension GL_GOOGLE_include_directive : require
 #include "Common/Lumivex.glsl"
 
 layout(binding = 0, r8ui) uniform uimage2D marks;
