@@ -15,9 +15,8 @@ namespace {
 
 constexpr uint32_t largestConstants = 65536;
 
-// By our shaders, as Lumivex.Resources/Shaders/README.md lists them.
+// By our shaders, as Lumivex.Resources/Shaders/README.md lists them, where OpenGL promises less.
 constexpr GLint usedVertexStorageBlocks = 4;
-constexpr GLint usedStorageBindings = 26;
 constexpr GLint usedConstantsSize = 32768;  // the lights of a group
 
 constexpr GLenum comparisons[] = {GL_NEVER, GL_ALWAYS, GL_NOTEQUAL, GL_EQUAL,
@@ -73,10 +72,8 @@ bool Device::Initialize() {
     };
     if (!epoxy_has_gl_extension("GL_ARB_shader_draw_parameters") ||
         !epoxy_has_gl_extension("GL_ARB_polygon_offset_clamp") ||
-        get(GL_MAX_TEXTURE_IMAGE_UNITS) < GLint(textureSlots) ||
         get(GL_MAX_UNIFORM_BLOCK_SIZE) < usedConstantsSize ||
-        get(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS) < usedVertexStorageBlocks ||
-        get(GL_MAX_SHADER_STORAGE_BUFFER_BINDINGS) < usedStorageBindings)
+        get(GL_MAX_VERTEX_SHADER_STORAGE_BLOCKS) < usedVertexStorageBlocks)
         return false;
     maxTextureSize = get(GL_MAX_TEXTURE_SIZE);
     layerFromVertexShader = epoxy_has_gl_extension("GL_ARB_shader_viewport_layer_array");
@@ -399,7 +396,7 @@ void Device::SetImage(uint32_t slot, Texture* texture) {
     // What the shaders wrote must be there for whoever reads it next.
     glMemoryBarrier(GL_ALL_BARRIER_BITS);
     glBindImageTexture(
-        slot, images[slot] = name, 0, GL_TRUE, 0, GL_READ_WRITE,
+        slot, images[slot] = name, 0, GL_FALSE, 0, GL_READ_WRITE,
         texture ? GetInformation(texture->description.format).internalFormat : GL_R8UI);
 }
 

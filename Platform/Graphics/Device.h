@@ -128,7 +128,7 @@ struct VertexElement {
 // Slots are those that shaders name:
 //
 //   constants    0 to 15    uniform blocks; unbound ones read 0
-//   storage      0 to 31    storage blocks
+//   storage      0 to 7     storage blocks
 //   textures     0 to 31    t6 of "sampler2D t6_s0"
 //   samplers     0 to 7     s0
 //   images       0 and 1    written by pixel shaders
@@ -137,7 +137,7 @@ class Device {
 public:
     static constexpr uint32_t colorTargets = 8;
     static constexpr uint32_t constantSlots = 16;
-    static constexpr uint32_t storageSlots = 32;
+    static constexpr uint32_t storageSlots = 8;
     static constexpr uint32_t textureSlots = 32;
     static constexpr uint32_t samplerSlots = 8;
     static constexpr uint32_t imageSlots = 2;

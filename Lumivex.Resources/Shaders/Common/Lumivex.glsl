@@ -41,7 +41,7 @@ layout(CONSTANTS(0)) uniform ViewBuffer { View views[6]; };
 
 #if defined VERTEX
 // The words that the pass gave with this draw; `count` is how many it gives with each.
-layout(std430, binding = 22) readonly buffer UserDataBuffer { uint userData[]; };
+layout(std430, binding = 0) readonly buffer UserDataBuffer { uint userData[]; };
 
 uint GetUserData(uint count, uint index) {
     return userData[(gl_BaseInstanceARB + gl_InstanceID) * count + index];

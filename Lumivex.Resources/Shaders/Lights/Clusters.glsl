@@ -6,8 +6,8 @@
 const ivec2 tileCount = ivec2(16, 8);
 const int sliceCount = 24;
 
-layout(std430, binding = 23) readonly buffer ClusterBuffer { uvec2 clusterRanges[]; };
-layout(std430, binding = 24) readonly buffer IndexBuffer { uint lightIndexes[]; };
+layout(std430, binding = 1) readonly buffer ClusterBuffer { uvec2 clusterRanges[]; };
+layout(std430, binding = 2) readonly buffer IndexBuffer { uint lightIndexes[]; };
 
 // The first of the light indexes of a slice of a tile, and the one behind the last.
 uvec2 GetLightRange(ivec2 tile, int slice) {

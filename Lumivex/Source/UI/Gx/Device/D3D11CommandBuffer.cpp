@@ -248,7 +248,7 @@ void D3D11CommandBuffer::UploadDrawData(const DrawListCommand& list) {
         userData.insert(userData.end(), data, data + size);
     }
     device.ReplaceBuffer(*renderer.userData, userData.data(), uint32_t(userData.size()));
-    device.SetStorage(22, renderer.userData.get());
+    device.SetStorage(0, renderer.userData.get());
 }
 
 // How many draws from here on can be instances of one.

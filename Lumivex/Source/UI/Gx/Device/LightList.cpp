@@ -67,8 +67,8 @@ void LightList::Upload() {
 void LightList::Bind() const {
     device.SetConstants(8, recordBuffer->device.get());
     device.SetStorage(3, cellBuffer->device.get());
-    device.SetStorage(23, tableBuffer->device.get());
-    device.SetStorage(24, indexBuffer->device.get());
+    device.SetStorage(1, tableBuffer->device.get());
+    device.SetStorage(2, indexBuffer->device.get());
     device.SetTexture(1, images ? images->device.get() : nullptr);
     device.SetTexture(2, profiles ? profiles->device.get() : nullptr);
     device.SetTexture(26, shadows ? shadows->device.get() : nullptr);
