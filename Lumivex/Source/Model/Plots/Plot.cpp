@@ -8,9 +8,9 @@
 #include "Core/Windows/Printer/PageSettings.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Plots/PlotHeader.h"
 
 namespace Model::Plots {
@@ -25,7 +25,7 @@ constexpr uint32_t firstVersionWithUnderlay = 2023000004;
 
 }  // namespace
 
-Plot::Plot(Project* project) : ProjectItem(project, NodeType::Plot) {}
+Plot::Plot(Project* project) : RecordedItem(project, NodeType::Plot) {}
 
 void Plot::NotifyPropertyChanged(PropertyChange change) {
     ProjectItem::NotifyPropertyChanged(change);
@@ -47,70 +47,63 @@ uint32_t Plot::GetHighestZOrder() const {
     return highest;
 }
 
-void Plot::VisitPaper(FieldVisitor&& fields) {
-    fields.VisitNumbers(PaperSize.Edit(), U"PaperSize");
-    fields.VisitNumbers(TopLeftMarginSize.Edit(), U"TopLeftMarginSize");
-    fields.VisitNumbers(BottomRightMarginSize.Edit(), U"TottomRightMarginSize");  // so in files
+void Plot::VisitRecord(RecordVisitor& record) {
+    if (!record.IsTagged() && record.Has(firstVersionWithIdentifier))
+        record.Visit(Identifier);
+    record.Visit(Name, U"Name");
+    if (record.IsWriting()) {
+        record.GetWriter().WriteUInt32(0);  // the two sections of the printer's settings
+        record.GetWriter().WriteUInt32(0);
+    } else if (!record.IsTagged()) {
+        Core::Windows::Printer::PageSettings().Read(record.GetReading(), record.GetReader());
+    }
+    record.VisitNumbers(PaperSize.Edit(), U"PaperSize");
+    record.VisitNumbers(TopLeftMarginSize.Edit(), U"TopLeftMarginSize");
+    record.VisitNumbers(BottomRightMarginSize.Edit(), U"TottomRightMarginSize");  // so in files
+    if (record.Has(firstVersionWithUnderlay)) {
+        Uuid underlay = Underlay ? Underlay->Identifier : Uuid();
+        record.Visit(underlay);
+        if (record.IsReading())
+            pendingUnderlay = underlay;
+        record.Visit(AuxiliaryIndex);
+    }
+    VisitItems(record);
 }
 
-void Plot::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    if (context.Version >= firstVersionWithIdentifier)
-        writer.WriteUuid(Identifier);
-    writer.WriteString(Name);
-    writer.WriteUInt32(0);  // the two sections of the printer's settings
-    writer.WriteUInt32(0);
-    VisitPaper(FieldWriter(writer, context.Version));
-    if (context.Version >= firstVersionWithUnderlay) {
-        writer.WriteUuid(Underlay ? Underlay->Identifier : Uuid());
-        writer.WriteUInt32(uint32_t(AuxiliaryIndex.Get()));
+void Plot::VisitItems(RecordVisitor& record) {
+    if (record.IsWriting()) {
+        const auto isWritten = [&](const PlotItem* item) {
+            return item->CanSerialize(record.GetWriting());
+        };
+        record.GetWriter().WriteUInt32(uint32_t(std::ranges::count_if(Items, isWritten)));
+        for (PlotItem* item : Items)
+            item->Serialize(record.GetWriting(), record.GetWriter());
+        return;
     }
-    uint32_t count = 0;
-    for (const PlotItem* item : Items)
-        count += item->CanSerialize(context);
-    writer.WriteUInt32(count);
-    for (PlotItem* item : Items)
-        item->Serialize(context, writer);
-}
-
-std::unique_ptr<Plot> Plot::Deserialize(ProjectDeserializationContext& context,
-                                        Core::IO::StreamReader& reader, Project* project) {
-    auto plot = std::make_unique<Plot>(project);
-    if (context.Version >= firstVersionWithIdentifier)
-        plot->Identifier = reader.ReadUuid();
-    plot->Name.Edit() = reader.ReadString();
-    Core::Windows::Printer::PageSettings().Read(context, reader);
-    plot->VisitPaper(FieldReader(reader, context.Version));
-    if (context.Version >= firstVersionWithUnderlay) {
-        plot->pendingUnderlay = reader.ReadUuid();
-        plot->AuxiliaryIndex.Edit() = reader.ReadValue<int32_t>();
+    ProjectDeserializationContext& context = record.GetReading();
+    const auto add = [&](std::unique_ptr<PlotItem> item) {
+        if (item)
+            Items.AddWithoutUndo(std::move(item));
+    };
+    if (record.IsTagged()) {
+        for (const auto& child : record.GetElement().GetChildren()) {
+            if (context.HasFailed())
+                return;
+            if (child->GetName() == U"PlotHeader")
+                PlotHeader::DeserializeBlockTree(context, *child).CreateTitleBlock(*this);
+            else
+                add(PlotItem::DeserializeBlockTree(context, *child, *this));
+        }
+        return;
     }
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
-        const auto kind = PlotItem::Kinds(reader.ReadUInt32());
+    uint32_t left = 0;
+    for (record.Visit(left); left > 0 && !record.HasFailed(); --left) {
+        const auto kind = PlotItem::Kinds(record.GetReader().ReadUInt32());
         if (kind == PlotItem::Kinds::Header)
-            PlotHeader::Deserialize(context, reader).CreateTitleBlock(*plot);
-        else if (auto item = PlotItem::Deserialize(context, reader, kind, *plot))
-            plot->Items.AddWithoutUndo(std::move(item));
+            PlotHeader::Deserialize(context, record.GetReader()).CreateTitleBlock(*this);
+        else
+            add(PlotItem::Deserialize(context, record.GetReader(), kind, *this));
     }
-    return context.HasFailedWith(reader) ? nullptr : std::move(plot);
-}
-
-std::unique_ptr<Plot> Plot::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                 const Core::IO::BlockTree& element,
-                                                 Project* project) {
-    if (element.GetName() != U"Plot")
-        return nullptr;
-    auto plot = std::make_unique<Plot>(project);
-    TaggedFieldReader(context, element).Visit(plot->Name, U"Name");
-    plot->VisitPaper(TaggedFieldReader(context, element));
-    for (const auto& child : element.GetChildren()) {
-        if (context.HasFailed())
-            break;
-        if (child->GetName() == U"PlotHeader")
-            PlotHeader::DeserializeBlockTree(context, *child).CreateTitleBlock(*plot);
-        else if (auto item = PlotItem::DeserializeBlockTree(context, *child, *plot))
-            plot->Items.AddWithoutUndo(std::move(item));
-    }
-    return context.HasFailed() ? nullptr : std::move(plot);
 }
 
 bool Plot::ResolveReferences() {

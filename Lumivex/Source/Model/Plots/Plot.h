@@ -5,13 +5,14 @@
 
 #include "Model/Base/Document/DocumentNodeList.h"
 #include "Model/Base/Document/DocumentNodeReferenceProperty.h"
+#include "Model/Base/Records/RecordedItem.h"
 #include "Model/Plots/PlotItem.h"
 
 namespace Model::Plots {
 
 // A sheet of drawings, texts and keys. The program keeps it, and neither shows nor prints it.
 // Lengths are metres.
-class Plot final : public Base::ProjectItem {
+class Plot final : public Base::RecordedItem<Plot> {
 public:
     template <typename T>
     using Property = Base::DocumentProperty<T>;
@@ -25,15 +26,8 @@ public:
     void Accept(Base::ProjectVisitor& visitor);
     uint32_t GetHighestZOrder() const;  // 0 without items
 
-    void Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Plot> Deserialize(Base::ProjectDeserializationContext& context,
-                                             Core::IO::StreamReader& reader,
-                                             Base::Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Plot> DeserializeBlockTree(Base::ProjectDeserializationContext& context,
-                                                      const Core::IO::BlockTree& element,
-                                                      Base::Project* project);
+    static constexpr Core::Types::String elementName = U"Plot";
+    void VisitRecord(Base::RecordVisitor& record);
     // Once the whole project has been read: finds the underlay, and the reports of the items. False
     // when any is missing.
     bool ResolveReferences();
@@ -48,7 +42,7 @@ public:
     Base::DocumentNodeList<PlotItem> Items{this, 0x160007};
 
 private:
-    void VisitPaper(Base::FieldVisitor&& fields);
+    void VisitItems(Base::RecordVisitor& record);
 
     Core::Types::Uuid pendingUnderlay;
 };

@@ -4,8 +4,8 @@
 
 #include "Application/Settings/Translator.h"
 #include "Core/Types/StringFormatter.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Plots/Plot.h"
 #include "Model/Plots/PlotText.h"
 
@@ -38,7 +38,7 @@ constexpr float cellMargin = 1.5f;  // points
 // Of the height of a row within its margins, and of the whole header.
 constexpr float labelShare = 0.2475f, valueShare = 0.7425f, descriptionShare = 0.13f;
 
-PlotHeader Read(Base::FieldVisitor&& fields) {
+PlotHeader Read(Base::RecordVisitor&& fields) {
     PlotHeader header;
     bool hasBorder = false;  // the cells have theirs anyway
     fields.VisitNumbers(header.Position, U"Position");
@@ -56,13 +56,13 @@ PlotHeader Read(Base::FieldVisitor&& fields) {
 
 PlotHeader PlotHeader::Deserialize(Base::ProjectDeserializationContext& context,
                                    Core::IO::StreamReader& reader) {
-    return Read(Base::FieldReader(reader, context.Version));
+    return Read(Base::RecordVisitor(context, reader));
 }
 
 PlotHeader PlotHeader::DeserializeBlockTree(Base::ProjectDeserializationContext& context,
                                             const Core::IO::BlockTree& element) {
-    PlotHeader header = Read(Base::TaggedFieldReader(context, element));
-    Base::TaggedFieldReader(context, element).Visit(header.Description, U"Description");
+    PlotHeader header = Read(Base::RecordVisitor(context, element));
+    Base::RecordVisitor(context, element).Visit(header.Description, U"Description");
     return header;
 }
 

@@ -16,13 +16,6 @@ public:
 
 private:
     void VisitRecord(PlotRecord& record) override;
-    void WriteContent(Base::ProjectSerializationContext& context,
-                      Core::IO::StreamWriter& writer) override;
-    void ReadContent(Base::ProjectDeserializationContext& context,
-                     Core::IO::StreamReader& reader) override;
-    void ReadTaggedContent(Base::ProjectDeserializationContext& context,
-                           const Core::IO::BlockTree& element) override;
-    void CopyContent(const PlotItem& source) override;
 };
 
 }  // namespace Model::Plots

@@ -96,26 +96,25 @@ bool PlotItem::HitTest(Vector2f minimum, Vector2f maximum, bool contained) const
            extent.maximum.x < maximum.x && extent.maximum.y < maximum.y;
 }
 
-void PlotItem::VisitWholeRecord(PlotRecord&& record) {
-    FieldVisitor& fields = record.Fields;
-    fields.VisitNumbers(Position.Edit(), U"Position");
-    fields.VisitNumbers(Size.Edit(), U"Size");
-    fields.Visit(ZOrder, U"ZOrder");
-    if (record.Version >= PlotRecord::firstVersionWithBorderSize) {
-        fields.Visit(BorderSize);
+void PlotItem::VisitWholeRecord(PlotRecord& record) {
+    record.VisitNumbers(Position.Edit(), U"Position");
+    record.VisitNumbers(Size.Edit(), U"Size");
+    record.Visit(ZOrder, U"ZOrder");
+    if (record.Has(PlotRecord::firstVersionWithBorderSize)) {
+        record.Visit(BorderSize);
     } else {
         bool hasBorder = BorderSize > 0;
-        fields.Visit(hasBorder, U"Border");
-        if (fields.IsReading())
+        record.Visit(hasBorder, U"Border");
+        if (record.IsReading())
             BorderSize.Edit() = hasBorder ? 1.0f : 0.0f;
     }
-    if (record.Version >= firstVersionWithCornerRadius)
-        fields.Visit(CornerRadius);
-    fields.Visit(TextColor, U"ForegroundColor");
-    fields.Visit(BackgroundColor, U"BackgroundColor");
-    if (record.Version >= firstVersionWithBorderColor)
-        fields.Visit(BorderColor);
-    else if (fields.IsReading())
+    if (record.Has(firstVersionWithCornerRadius))
+        record.Visit(CornerRadius);
+    record.Visit(TextColor, U"ForegroundColor");
+    record.Visit(BackgroundColor, U"BackgroundColor");
+    if (record.Has(firstVersionWithBorderColor))
+        record.Visit(BorderColor);
+    else if (record.IsReading())
         BorderColor.Edit() = TextColor;
     VisitRecord(record);
 }

@@ -13,7 +13,7 @@
 #include "Model/Base/Project/ProjectItem.h"
 
 namespace Model::Base {
-class FieldVisitor;
+class RecordVisitor;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
 class ProjectVisitor;
@@ -120,17 +120,9 @@ protected:
 
     // What the class adds to the record.
     virtual void VisitRecord(PlotRecord&) {}
-    // For a class that holds more than values, where its record says VisitContent.
-    virtual void WriteContent(Base::ProjectSerializationContext&, Core::IO::StreamWriter&) {}
-    virtual void ReadContent(Base::ProjectDeserializationContext&, Core::IO::StreamReader&) {}
-    virtual void ReadTaggedContent(Base::ProjectDeserializationContext&,
-                                   const Core::IO::BlockTree&) {}
-    virtual void CopyContent(const PlotItem& /*source*/) {}
 
 private:
-    friend PlotRecord;
-
-    void VisitWholeRecord(PlotRecord&& record);
+    void VisitWholeRecord(PlotRecord& record);
 };
 
 }  // namespace Model::Plots

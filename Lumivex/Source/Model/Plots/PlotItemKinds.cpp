@@ -63,8 +63,7 @@ constexpr PlotItem::Placement unplaced{.ZOrder = 0};
 std::unique_ptr<PlotItem> PlotItem::Clone(Plot& target) const {
     auto copy = FindClass(&ItemClass::kind, Kind)->create(target, {Position, Size});
     copy->CopyAppearance(*this);
-    FieldCopier copier(*copy, *this);
-    PlotRecord record = PlotRecord::Copying(copier, *this);
+    PlotRecord record(*copy, *this);
     copy->VisitRecord(record);
     return copy;
 }
@@ -77,8 +76,8 @@ void PlotItem::Serialize(ProjectSerializationContext& context, Core::IO::StreamW
     if (!CanSerialize(context))
         return;
     writer.WriteUInt32(uint32_t(Kind));
-    FieldWriter fields(writer, context.Version);
-    VisitWholeRecord(PlotRecord::Writing(fields, context, writer));
+    PlotRecord record(context, writer);
+    VisitWholeRecord(record);
 }
 
 std::unique_ptr<PlotItem> PlotItem::Deserialize(ProjectDeserializationContext& context,
@@ -90,8 +89,8 @@ std::unique_ptr<PlotItem> PlotItem::Deserialize(ProjectDeserializationContext& c
         return nullptr;
     }
     auto item = itemClass->create(plot, unplaced);
-    FieldReader fields(reader, context.Version);
-    item->VisitWholeRecord(PlotRecord::Reading(fields, context, reader));
+    PlotRecord record(context, reader);
+    item->VisitWholeRecord(record);
     return context.HasFailedWith(reader) ? nullptr : std::move(item);
 }
 
@@ -102,8 +101,8 @@ std::unique_ptr<PlotItem> PlotItem::DeserializeBlockTree(ProjectDeserializationC
     if (!itemClass || itemClass->tag.IsNull())
         return nullptr;
     auto item = itemClass->create(plot, element.FindChild(U"ZOrder") ? unplaced : Placement());
-    TaggedFieldReader fields(context, element);
-    item->VisitWholeRecord(PlotRecord::ReadingTagged(fields, context, element));
+    PlotRecord record(context, element, {.version = context.Version});
+    item->VisitWholeRecord(record);
     return context.HasFailed() ? nullptr : std::move(item);
 }
 

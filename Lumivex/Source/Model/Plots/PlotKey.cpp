@@ -7,20 +7,20 @@
 namespace Model::Plots {
 
 void PlotKey::VisitTitle(PlotRecord& record) {
-    record.Fields.Visit(Title, U"Title");
+    record.Visit(Title, U"Title");
     record.VisitTextSize(TitleSize, U"TitleSize", 11);
 }
 
 void PlotKey::VisitLayerSet(PlotRecord& record) {
-    record.VisitReference(*this, &PlotKey::LayerSet, GetProject()->LayerSets, U"LayerSet");
+    record.VisitReference(LayerSet, GetProject()->LayerSets, U"LayerSet");
 }
 
 void PlotKey::VisitText(PlotRecord& record) {
-    record.Fields.Visit(Text, U"Text");
+    record.Visit(Text, U"Text");
     const float storedSize = record.VisitTextSize(TextSize, U"TextSize", 8);
-    if (record.Version >= PlotRecord::firstVersionWithTextLayout)
-        record.Fields.Visit(MarginSize);
-    else if (record.Fields.IsReading())
+    if (record.Has(PlotRecord::firstVersionWithTextLayout))
+        record.Visit(MarginSize);
+    else if (record.IsReading())
         MarginSize.Edit() = storedSize / 2;
 }
 

@@ -16,7 +16,7 @@ void PlotLayerKey::Accept(Base::ProjectVisitor& visitor) {
 void PlotLayerKey::VisitRecord(PlotRecord& record) {
     VisitTitle(record);
     VisitLayerSet(record);
-    record.Fields.Visit(ShowSolidColor, U"ShowSolidColor");
+    record.Visit(ShowSolidColor, U"ShowSolidColor");
     VisitText(record);
 }
 

@@ -34,8 +34,8 @@ bool PlotReferenceGrid::HitTest(Vector2f minimum, Vector2f maximum, bool contain
 }
 
 void PlotReferenceGrid::VisitRecord(PlotRecord& record) {
-    record.Fields.Visit(TextSize);
-    record.Fields.Visit(ColumnCount);
+    record.Visit(TextSize);
+    record.Visit(ColumnCount);
 }
 
 }  // namespace Model::Plots

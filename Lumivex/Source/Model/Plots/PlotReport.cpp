@@ -15,13 +15,12 @@ void PlotReport::NotifyReferencedNodeChanged(DocumentNode& node, Base::PropertyC
 }
 
 void PlotReport::VisitRecord(PlotRecord& record) {
-    const auto identifier =
-        record.VisitReference(*this, &PlotReport::Report, GetProject()->Reports);
-    if (record.Fields.IsReading() && !record.IsCopying() && !Report)
+    const auto identifier = record.VisitReference(Report, GetProject()->Reports);
+    if (record.IsReading() && !record.IsCopying() && !Report)
         pendingReport = identifier;
-    record.Fields.Visit(IncludeHeader);
-    record.Fields.Visit(TextSize);
-    record.Fields.Visit(MarginSize);
+    record.Visit(IncludeHeader);
+    record.Visit(TextSize);
+    record.Visit(MarginSize);
 }
 
 bool PlotReport::ResolveReferences() {

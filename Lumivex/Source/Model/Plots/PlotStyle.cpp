@@ -1,10 +1,9 @@
 #include "Model/Plots/PlotStyle.h"
 
-#include "Core/IO/BlockTree.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Plots {
 
@@ -20,7 +19,7 @@ constexpr uint32_t firstVersionWithGoboSwitch = 2021000026;
 
 }  // namespace
 
-PlotStyle::PlotStyle(Project* project) : ProjectItem(project, NodeType::PlotStyle) {}
+PlotStyle::PlotStyle(Project* project) : RecordedItem(project, NodeType::PlotStyle) {}
 
 const PlotStyle& PlotStyle::OrDefault(const PlotStyle* style) {
     static const PlotStyle defaults(nullptr);
@@ -34,72 +33,54 @@ void PlotStyle::NotifyPropertyChanged(PropertyChange change) {
         NotifyPropertyChanged(change.WithId(styleChanged));
 }
 
-void PlotStyle::VisitFields(FieldVisitor&& fields, uint32_t version) {
-    fields.Visit(Identifier, U"Identifier");
-    fields.Visit(Name, U"Name");
-    if (version >= firstVersionWithOwnTextSizes) {
-        fields.Visit(TextSize);
-        fields.Visit(MeasurementTextSize);
+RecordVisitor::TaggedForm PlotStyle::GetTaggedForm(const ProjectDeserializationContext& context) {
+    return {.flagSize = sizeof(uint8_t), .version = context.Version};
+}
+
+void PlotStyle::VisitRecord(RecordVisitor& record) {
+    record.VisitIdentifier(Identifier);
+    record.Visit(Name, U"Name");
+    if (record.Has(firstVersionWithOwnTextSizes)) {
+        record.Visit(TextSize);
+        record.Visit(MeasurementTextSize);
     }
-    if (version >= firstVersionWithMeasurementSize)
-        fields.Visit(MeasurementSize);
-    fields.Visit(SymbolTextSize, U"RegularTextSize");
-    fields.Visit(SymbolSmallTextSize, U"SmallTextSize");
-    if (version >= firstVersionWithSymbolScale)
-        fields.Visit(SymbolScale);
-    fields.Visit(ObjectAnnotations, U"ObjectAnnotations");
-    if (version >= firstVersionWithMeasurementSwitch)
-        fields.Visit(MeasurementAnnotations);
-    fields.Visit(SymbolAnnotations, U"SymbolAnnotations");
-    fields.Visit(TrussAnnotations, U"TrussAnnotations");
-    fields.Visit(LightingFixtureFocus, U"LightingFixtureFocus");
+    if (record.Has(firstVersionWithMeasurementSize))
+        record.Visit(MeasurementSize);
+    record.Visit(SymbolTextSize, U"RegularTextSize");
+    record.Visit(SymbolSmallTextSize, U"SmallTextSize");
+    if (record.Has(firstVersionWithSymbolScale))
+        record.Visit(SymbolScale);
+    record.Visit(ObjectAnnotations, U"ObjectAnnotations");
+    if (record.Has(firstVersionWithMeasurementSwitch))
+        record.Visit(MeasurementAnnotations);
+    record.Visit(SymbolAnnotations, U"SymbolAnnotations");
+    record.Visit(TrussAnnotations, U"TrussAnnotations");
+    record.Visit(LightingFixtureFocus, U"LightingFixtureFocus");
     bool slotFrames = LightingFixtureFilters || LightingFixtureGobos;
-    if (version >= firstVersionWithGoboSwitch) {
-        fields.Visit(LightingFixtureFilters);
-        fields.Visit(LightingFixtureGobos);
+    if (record.Has(firstVersionWithGoboSwitch)) {
+        record.Visit(LightingFixtureFilters);
+        record.Visit(LightingFixtureGobos);
     } else {
-        fields.Visit(slotFrames, U"LightingFixtureSlotFrames");
+        record.Visit(slotFrames, U"LightingFixtureSlotFrames");
     }
-    fields.Visit(LightingFixtureOptics, U"LightingFixtureOptics");
-    fields.Visit(LightingFixtureUnit, U"LightingFixtureUnit");
-    fields.Visit(LightingFixturePowerLocation, U"LightingFixturePowerLocation");
-    fields.Visit(LightingFixtureWattage, U"LightingFixtureWattage");
-    fields.Visit(LightingFixtureChannel, U"LightingFixtureChannel");
-    fields.Visit(LightingFixturePatch, U"LightingFixturePatch");
-    fields.Visit(LightingFixtureCircuit, U"LightingFixtureCircuit");
-    if (!fields.IsReading())
+    record.Visit(LightingFixtureOptics, U"LightingFixtureOptics");
+    record.Visit(LightingFixtureUnit, U"LightingFixtureUnit");
+    record.Visit(LightingFixturePowerLocation, U"LightingFixturePowerLocation");
+    record.Visit(LightingFixtureWattage, U"LightingFixtureWattage");
+    record.Visit(LightingFixtureChannel, U"LightingFixtureChannel");
+    record.Visit(LightingFixturePatch, U"LightingFixturePatch");
+    record.Visit(LightingFixtureCircuit, U"LightingFixtureCircuit");
+    if (!record.IsReading())
         return;
 
-    if (version < firstVersionWithOwnTextSizes)
+    if (!record.Has(firstVersionWithOwnTextSizes))
         TextSize.Edit() = MeasurementTextSize.Edit() = SymbolTextSize;
-    if (version < firstVersionWithMeasurementSize)
+    if (!record.Has(firstVersionWithMeasurementSize))
         MeasurementSize.Edit() = MeasurementTextSize;
-    if (version < firstVersionWithMeasurementSwitch)
+    if (!record.Has(firstVersionWithMeasurementSwitch))
         MeasurementAnnotations.Edit() = ObjectAnnotations;
-    if (version < firstVersionWithGoboSwitch)
+    if (!record.Has(firstVersionWithGoboSwitch))
         LightingFixtureFilters.Edit() = LightingFixtureGobos.Edit() = slotFrames;
-}
-
-void PlotStyle::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    VisitFields(FieldWriter(writer, context.Version), context.Version);
-}
-
-std::unique_ptr<PlotStyle> PlotStyle::Deserialize(ProjectDeserializationContext& context,
-                                                  Core::IO::StreamReader& reader,
-                                                  Project* project) {
-    auto style = std::make_unique<PlotStyle>(project);
-    style->VisitFields(FieldReader(reader, context.Version), context.Version);
-    return context.HasFailedWith(reader) ? nullptr : std::move(style);
-}
-
-std::unique_ptr<PlotStyle> PlotStyle::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                           const Core::IO::BlockTree& element,
-                                                           Project* project) {
-    if (element.GetName() != U"PlotStyle")
-        return nullptr;
-    auto style = std::make_unique<PlotStyle>(project);
-    style->VisitFields(TaggedFieldReader(context, element, sizeof(uint8_t)), context.Version);
-    return context.HasFailed() ? nullptr : std::move(style);
 }
 
 }  // namespace Model::Plots

@@ -4,18 +4,12 @@
 
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
-
-namespace Model::Base {
-class FieldVisitor;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
-}  // namespace Model::Base
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Plots {
 
 // How large the labels and symbols of a plan are, and which of them it shows. Sizes are metres.
-class PlotStyle final : public Base::ProjectItem {
+class PlotStyle final : public Base::RecordedItem<PlotStyle> {
 public:
     template <typename T>
     using Property = Base::DocumentProperty<T>;
@@ -29,15 +23,10 @@ public:
 
     void NotifyPropertyChanged(Base::PropertyChange change) override;
 
-    void Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<PlotStyle> Deserialize(Base::ProjectDeserializationContext& context,
-                                                  Core::IO::StreamReader& reader,
-                                                  Base::Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<PlotStyle> DeserializeBlockTree(
-        Base::ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
-        Base::Project* project);
+    static constexpr Core::Types::String elementName = U"PlotStyle";
+    static Base::RecordVisitor::TaggedForm GetTaggedForm(
+        const Base::ProjectDeserializationContext& context);
+    void VisitRecord(Base::RecordVisitor& record);
 
     Property<Core::Types::String> Name{this, 0x430001, U""};
     Property<float> TextSize{this, 0x430002, defaultTextSize};
@@ -62,10 +51,6 @@ public:
     Property<bool> LightingFixtureChannel{this, 0x430027, true};
     Property<bool> LightingFixturePatch{this, 0x430028, true};
     Property<bool> LightingFixtureCircuit{this, 0x430029, true};
-
-private:
-    // Of the file, whose version a tagged reader does not tell.
-    void VisitFields(Base::FieldVisitor&& fields, uint32_t version);
 };
 
 }  // namespace Model::Plots

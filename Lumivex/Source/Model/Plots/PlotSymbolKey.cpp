@@ -9,7 +9,6 @@
 #include <vector>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
@@ -108,25 +107,34 @@ std::unique_ptr<PlotSymbol> ReadSymbol(ProjectDeserializationContext& context,
 }  // namespace
 
 Entry::SymbolConfiguration(Project* project)
-    : ProjectItem(project, NodeType::PlotSymbolKeyConfiguration) {}
+    : RecordedItem(project, NodeType::PlotSymbolKeyConfiguration) {}
 
-void Entry::VisitFields(FieldVisitor&& fields, uint32_t version) {
-    fields.Visit(OutlineColor, U"OutlineColor");
-    fields.Visit(SolidColor, U"SolidColor");
-    if (version >= firstVersionWithFifthDisplayOption) {
-        fields.Visit(DisplayOption);
+RecordVisitor::TaggedForm Entry::GetTaggedForm(const ProjectDeserializationContext& context) {
+    return {.version = context.Version};
+}
+
+void Entry::VisitRecord(RecordVisitor& record) {
+    if (!record.IsTagged())
+        record.VisitPart(PlotSymbol);
+    else if (!PlotSymbol.Set(ReadSymbol(record.GetReading(), record.GetElement(), GetProject()),
+                             false))
+        record.GetReading().SetError();
+    record.Visit(OutlineColor, U"OutlineColor");
+    record.Visit(SolidColor, U"SolidColor");
+    if (record.Has(firstVersionWithFifthDisplayOption)) {
+        record.Visit(DisplayOption);
     } else {
-        const uint32_t shift = version < firstVersionWithCounts;
+        const uint32_t shift = !record.Has(firstVersionWithCounts);
         uint32_t stored = shift ? std::max(uint32_t(DisplayOption.Get()), 1u) - 1
                                 : uint32_t(std::min(DisplayOption.Get(), 3));
-        fields.Visit(stored, U"DisplayOption");
-        if (fields.IsReading())
+        record.Visit(stored, U"DisplayOption");
+        if (record.IsReading())
             DisplayOption.Edit() = int32_t(stored + shift);
     }
-    if (version >= firstVersionWithCounts)
-        fields.Visit(Count);
-    fields.Visit(NamesText, U"NamesText");
-    fields.Visit(CustomText, U"CustomText");
+    if (record.Has(firstVersionWithCounts))
+        record.Visit(Count);
+    record.Visit(NamesText, U"NamesText");
+    record.Visit(CustomText, U"CustomText");
 }
 
 PlotSymbolKey::PlotSymbolKey(Plot& owner, const Placement& placement)
@@ -186,52 +194,9 @@ void PlotSymbolKey::RefreshSymbolsFromProject(bool recordUndo) {
 
 void PlotSymbolKey::VisitRecord(PlotRecord& record) {
     VisitLayerSet(record);
-    record.VisitContent(*this);
+    record.VisitList(SymbolConfigurations);
     VisitTitle(record);
     VisitText(record);
-}
-
-void PlotSymbolKey::WriteContent(ProjectSerializationContext& context,
-                                 Core::IO::StreamWriter& writer) {
-    writer.WriteUInt32(SymbolConfigurations.GetCount());
-    for (Entry* entry : SymbolConfigurations) {
-        entry->PlotSymbol->Serialize(context, writer);
-        entry->VisitFields(FieldWriter(writer, context.Version), context.Version);
-    }
-}
-
-void PlotSymbolKey::ReadContent(ProjectDeserializationContext& context,
-                                Core::IO::StreamReader& reader) {
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
-        auto entry = std::make_unique<Entry>(GetProject());
-        if (!entry->PlotSymbol.Set(PlotSymbol::Deserialize(context, reader, GetProject()), false))
-            return;
-        entry->VisitFields(FieldReader(reader, context.Version), context.Version);
-        SymbolConfigurations.AddWithoutUndo(std::move(entry));
-    }
-}
-
-void PlotSymbolKey::ReadTaggedContent(ProjectDeserializationContext& context,
-                                      const Core::IO::BlockTree& element) {
-    element.ForEachChildNamed(U"PlotSymbolConfiguration", [&](const Core::IO::BlockTree& child) {
-        auto entry = std::make_unique<Entry>(GetProject());
-        if (!entry->PlotSymbol.Set(ReadSymbol(context, child, GetProject()), false)) {
-            context.SetError();
-            return false;
-        }
-        entry->VisitFields(TaggedFieldReader(context, child), context.Version);
-        SymbolConfigurations.AddWithoutUndo(std::move(entry));
-        return true;
-    });
-}
-
-void PlotSymbolKey::CopyContent(const PlotItem& source) {
-    for (const Entry* entry : static_cast<const PlotSymbolKey&>(source).SymbolConfigurations) {
-        auto copy = std::make_unique<Entry>(GetProject());
-        copy->PlotSymbol.Set(entry->PlotSymbol->Clone(GetProject()), false);
-        copy->VisitFields(FieldCopier(*copy, *entry), ProjectSerializationContext::newestVersion);
-        SymbolConfigurations.AddWithoutUndo(std::move(copy));
-    }
 }
 
 }  // namespace Model::Plots

@@ -4,6 +4,7 @@
 
 #include "Model/Base/Document/DocumentNodeList.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
+#include "Model/Base/Records/RecordedItem.h"
 #include "Model/Plots/PlotKey.h"
 
 namespace Model::Base {
@@ -33,22 +34,19 @@ public:
 private:
     bool ChangesLooks(uint32_t id) const override;
     void VisitRecord(PlotRecord& record) override;
-    void WriteContent(Base::ProjectSerializationContext& context,
-                      Core::IO::StreamWriter& writer) override;
-    void ReadContent(Base::ProjectDeserializationContext& context,
-                     Core::IO::StreamReader& reader) override;
-    void ReadTaggedContent(Base::ProjectDeserializationContext& context,
-                           const Core::IO::BlockTree& element) override;
-    void CopyContent(const PlotItem& source) override;
 };
 
 // An entry of the key.
-class PlotSymbolKey::SymbolConfiguration final : public Base::ProjectItem {
+class PlotSymbolKey::SymbolConfiguration final
+    : public Base::RecordedItem<PlotSymbolKey::SymbolConfiguration> {
 public:
+    static constexpr Core::Types::String elementName = U"PlotSymbolConfiguration";
+
     explicit SymbolConfiguration(Base::Project* project);
 
-    // Of the file, whose version a tagged reader does not tell.
-    void VisitFields(Base::FieldVisitor&& fields, uint32_t version);
+    static Base::RecordVisitor::TaggedForm GetTaggedForm(
+        const Base::ProjectDeserializationContext& context);
+    void VisitRecord(Base::RecordVisitor& record);
 
     Base::DocumentNodeProperty<Base::PlotSymbol> PlotSymbol{this, 0x380001};  // never null in a key
     Property<Core::Types::Color> OutlineColor{this, 0x380002, {0, 0, 0, 255}};

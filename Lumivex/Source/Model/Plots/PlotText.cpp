@@ -11,21 +11,21 @@ PlotText::PlotText(Plot& owner, const Placement& placement)
     : PlotItem(owner, Base::NodeType::PlotText, Kinds::Text, placement) {}
 
 void PlotText::VisitRecord(PlotRecord& record) {
-    if (record.Version < PlotRecord::firstVersionWithTextLayout)
+    if (!record.Has(PlotRecord::firstVersionWithTextLayout))
         return VisitOldRecord(record);
-    record.Fields.Visit(Text);
+    record.Visit(Text);
     for (auto* size : {&TextSize, &HeadingSize, &LineSpacing, &ParagraphSpacing, &MarginSize})
-        record.Fields.Visit(*size);
+        record.Visit(*size);
 }
 
 // It had one heading, apart from the text.
 void PlotText::VisitOldRecord(PlotRecord& record) {
     String title = U"";
-    record.Fields.Visit(title, U"Title");
+    record.Visit(title, U"Title");
     record.VisitTextSize(HeadingSize, U"TitleSize", 14);
-    record.Fields.Visit(Text, U"Text");
+    record.Visit(Text, U"Text");
     const float storedSize = record.VisitTextSize(TextSize, U"TextSize", 11);
-    if (!record.Fields.IsReading())
+    if (!record.IsReading())
         return;
     if (!title.IsEmpty())
         Text.Edit() = String::FormatWithString(U"#{0}\n{1}", title).AddArgument(Text).ToString();

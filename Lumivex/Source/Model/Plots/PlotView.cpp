@@ -43,10 +43,10 @@ constexpr struct {
 };
 
 // The first style of the project that has the view's switches, which gets one if there is none.
-PlotStyle* ConvertPlotStyle(FieldVisitor&& fields, Project& project) {
+PlotStyle* ConvertPlotStyle(PlotRecord& record, Project& project) {
     auto wanted = std::make_unique<PlotStyle>(&project);
     for (const auto& [tag, property] : oldSwitches)
-        fields.Visit(*wanted.*property, tag);
+        record.Visit(*wanted.*property, tag);
     const auto isAlike = [&](const PlotStyle& style) {
         return std::ranges::all_of(oldSwitches, [&](const auto& old) {
             return (style.*old.property).Get() == (*wanted.*old.property).Get();
@@ -93,46 +93,38 @@ void PlotView::Accept(ProjectVisitor& visitor) {
 
 void PlotView::VisitRecord(PlotRecord& record) {
     const Project& project = *GetProject();
-    record.Fields.Visit(Title, U"Title");
+    record.Visit(Title, U"Title");
     record.VisitTextSize(TitleSize, U"TitleSize", 11);
-    record.Fields.Visit(Type, U"Type");
-    record.Fields.Visit(Grid, U"Grid");
-    record.Fields.Visit(GridWidth, U"GridWidth");
-    record.Fields.Visit(GridHeight, U"GridHeight");
-    record.Fields.Visit(ShowScale, U"ShowScale");
+    record.Visit(Type, U"Type");
+    record.Visit(Grid, U"Grid");
+    record.Visit(GridWidth, U"GridWidth");
+    record.Visit(GridHeight, U"GridHeight");
+    record.Visit(ShowScale, U"ShowScale");
     record.VisitTextSize(ScaleSize, U"ScaleSize", 8);
-    record.VisitReference(*this, &PlotView::LayerSet, project.LayerSets, U"LayerSet");
-    if (record.Version >= firstVersionWithScene)
-        record.VisitReference(*this, &PlotView::Scene, project.Scenes);
-    record.VisitReference(*this, &PlotView::PlotStyle, project.PlotStyles, U"PlotStyle");
-    record.VisitContent(*this);
+    record.VisitReference(LayerSet, project.LayerSets, U"LayerSet");
+    if (record.Has(firstVersionWithScene))
+        record.VisitReference(Scene, project.Scenes);
+    record.VisitReference(PlotStyle, project.PlotStyles, U"PlotStyle");
+    if (record.IsTagged() && !record.Has(firstVersionWithPlotStyles))
+        PlotStyle.Set(ConvertPlotStyle(record, *GetProject()), false);
+    VisitCamera(record);
 }
 
-void PlotView::WriteContent(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Camera->Object::Serialize(context, writer);
-}
-
-void PlotView::ReadContent(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
-    std::unique_ptr<Object> object = context.DeserializeObject(reader, GetProject());
-    if (object && object->Kind == ObjectKind::Camera)
-        Camera.Set(std::unique_ptr<Base::Camera>(static_cast<Base::Camera*>(object.release())),
-                   false);
-    else
-        context.SetError();
-}
-
-void PlotView::ReadTaggedContent(ProjectDeserializationContext& context,
-                                 const Core::IO::BlockTree& element) {
-    if (context.Version < firstVersionWithPlotStyles)
-        PlotStyle.Set(ConvertPlotStyle(TaggedFieldReader(context, element), *GetProject()), false);
-    for (const auto& child : element.GetChildren()) {
-        if (auto camera = Camera::DeserializeBlockTree(context, *child, GetProject()))
-            Camera.Set(std::move(camera), false);
+void PlotView::VisitCamera(PlotRecord& record) {
+    if (record.IsCopying()) {
+        Camera->Assign(*record.GetSource(Camera).Get(), Object::AssignForClone);
+    } else if (!record.IsReading()) {
+        Camera->Object::Serialize(record.GetWriting(), record.GetWriter());
+    } else if (record.IsTagged()) {
+        for (const auto& child : record.GetElement().GetChildren()) {
+            if (auto camera =
+                    Camera::DeserializeBlockTree(record.GetReading(), *child, GetProject()))
+                Camera.Set(std::move(camera), false);
+        }
+    } else if (auto camera = record.GetReading().DeserializeObject<Base::Camera>(record.GetReader(),
+                                                                                 GetProject())) {
+        Camera.Set(std::move(camera), false);
     }
-}
-
-void PlotView::CopyContent(const PlotItem& source) {
-    Camera->Assign(*static_cast<const PlotView&>(source).Camera.Get(), Object::AssignForClone);
 }
 
 }  // namespace Model::Plots

@@ -39,13 +39,7 @@ public:
 private:
     bool ChangesLooks(uint32_t id) const override;
     void VisitRecord(PlotRecord& record) override;
-    void WriteContent(Base::ProjectSerializationContext& context,
-                      Core::IO::StreamWriter& writer) override;
-    void ReadContent(Base::ProjectDeserializationContext& context,
-                     Core::IO::StreamReader& reader) override;
-    void ReadTaggedContent(Base::ProjectDeserializationContext& context,
-                           const Core::IO::BlockTree& element) override;
-    void CopyContent(const PlotItem& source) override;
+    void VisitCamera(PlotRecord& record);
 };
 
 }  // namespace Model::Plots

@@ -10,7 +10,7 @@
 
 namespace Model::Reports {
 
-using Base::FieldVisitor;
+using Base::RecordVisitor;
 using Core::Types::String;
 
 namespace {
@@ -34,7 +34,7 @@ ReportTable& AddTable(Report& report, const Layout& layout) {
     return *report.Tables.AddWithoutUndo(std::move(table));
 }
 
-void ReadEquipment(FieldVisitor& fields, uint32_t version, Report& report) {
+void ReadEquipment(RecordVisitor& fields, Report& report) {
     struct Category {
         String switchTag, titleTag;
         std::vector<Layout> tables;
@@ -60,7 +60,7 @@ void ReadEquipment(FieldVisitor& fields, uint32_t version, Report& report) {
         bool isIncluded = true;
         String title, unused;
         fields.Visit(isIncluded, category.switchTag);
-        if (&category == std::end(categories) - 1 && version < firstVersionWithoutSpareText)
+        if (&category == std::end(categories) - 1 && !fields.Has(firstVersionWithoutSpareText))
             fields.Visit(unused);
         fields.Visit(title, category.titleTag);
         if (!isIncluded)
@@ -70,7 +70,7 @@ void ReadEquipment(FieldVisitor& fields, uint32_t version, Report& report) {
     }
 }
 
-void ReadFixtures(FieldVisitor& fields, uint32_t version, Report& report) {
+void ReadFixtures(RecordVisitor& fields, Report& report) {
     static const Keys sortings[] = {{0x10001, 0x10004}, {0x10002, 0x10004}, {2, 0x10004},
                                     {0x10004, 0x10002}, {0x10003, 0x10004}, {4, 0x10004},
                                     {0x10009, 0x10004}};
@@ -98,7 +98,7 @@ void ReadFixtures(FieldVisitor& fields, uint32_t version, Report& report) {
         layout.sorting = sortings[sortKey];
     for (const Switch& column : switches) {
         bool isOn = column.isOnBefore;
-        if (version >= column.firstVersion)
+        if (fields.Has(column.firstVersion))
             fields.Visit(isOn);
         if (!isOn)
             std::erase(layout.columns, column.key);
@@ -115,14 +115,14 @@ void ReadFixtures(FieldVisitor& fields, uint32_t version, Report& report) {
     AddTable(report, layout);
 }
 
-void ReadFrameLists(FieldVisitor&, uint32_t /*version*/, Report& report) {
+void ReadFrameLists(RecordVisitor&, Report& report) {
     AddTable(report, {.sources = {Source::frameLists},
                       .columns = {0x20001, 0x20002, 2},
                       .sorting = {0x20002},
                       .grouping = {0x20001}});
 }
 
-void ReadGrouped(FieldVisitor& fields, uint32_t /*version*/, Report& report) {
+void ReadGrouped(RecordVisitor& fields, Report& report) {
     Layout layout{.sources = {Source::trusses, Source::fixtures, 0x90000, 0x40000},
                   .columns = {4, Column::count, 1, 2, 0x10006, 5, 6},
                   .sorting = {1, 2},

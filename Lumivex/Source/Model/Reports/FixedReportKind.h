@@ -5,7 +5,7 @@
 #include "Core/Types/String.h"
 
 namespace Model::Base {
-class FieldVisitor;
+class RecordVisitor;
 }
 
 namespace Model::Reports {
@@ -20,7 +20,7 @@ struct FixedReportKind {
 
     Core::Types::String Tag;
     // Reads the switches and gives the report the tables that they stand for.
-    void (*ReadTables)(Base::FieldVisitor& fields, uint32_t version, Report& report);
+    void (*ReadTables)(Base::RecordVisitor& fields, Report& report);
 };
 
 }  // namespace Model::Reports

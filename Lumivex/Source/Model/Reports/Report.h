@@ -8,13 +8,10 @@
 #include "Model/Base/Document/DocumentNodeList.h"
 #include "Model/Base/Document/DocumentNodeReferenceProperty.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
-class FieldVisitor;
 class FilterSet;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
 }  // namespace Model::Base
 
 namespace Model::Reports {
@@ -22,7 +19,7 @@ namespace Model::Reports {
 class ReportTable;
 
 // The definition of printed tables over the rig. The program keeps it, and does not fill them.
-class Report final : public Base::ProjectItem {
+class Report final : public Base::RecordedItem<Report> {
 public:
     template <typename T>
     using Property = Base::DocumentProperty<T>;
@@ -37,12 +34,8 @@ public:
     void NotifyChildPropertyChanged(DocumentNode& child, Base::PropertyChange change) override;
 
     // Older files know only a few fixed kinds of report, which are read but not written.
+    void VisitRecord(Base::RecordVisitor& record);
     bool CanSerialize(const Base::ProjectSerializationContext& context) const;
-    void Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Report> Deserialize(Base::ProjectDeserializationContext& context,
-                                               Core::IO::StreamReader& reader,
-                                               Base::Project* project);
     // Null also for an element of another name.
     static std::unique_ptr<Report> DeserializeBlockTree(
         Base::ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
@@ -57,10 +50,6 @@ public:
     Property<uint8_t> OptionFlag{this, 0x300007};
     Property<int32_t> OptionValue{this, 0x300009, -1};
     Base::DocumentNodeList<ReportTable> Tables{this, 0x300008};
-
-private:
-    // Of the file, whose version a tagged reader does not tell.
-    void VisitFields(Base::FieldVisitor& fields, uint32_t version);
 };
 
 }  // namespace Model::Reports

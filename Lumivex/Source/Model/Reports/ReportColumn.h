@@ -4,22 +4,22 @@
 
 #include "Core/Types/String.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Project/ProjectItem.h"
-#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Reports {
 
 // A field that a table shows.
-class ReportColumn final : public Base::ProjectItem {
+class ReportColumn final : public Base::RecordedItem<ReportColumn> {
 public:
     static constexpr uint32_t titleChanged = 0x520002;
 
-    ReportColumn(Base::Project* project, uint32_t key)
-        : ProjectItem(project, Base::NodeType::ReportColumn), Key(this, 0x520001, key) {}
+    explicit ReportColumn(Base::Project* project, uint32_t key = 0)
+        : RecordedItem(project, Base::NodeType::ReportColumn), Key(this, 0x520001, key) {}
 
-    void VisitFields(Base::FieldVisitor&& fields) {
-        fields.Visit(Key);
-        fields.Visit(Title);
+    void VisitRecord(Base::RecordVisitor& record) {
+        record.VisitItem(*this);
+        record.Visit(Key);
+        record.Visit(Title);
     }
 
     Base::DocumentProperty<uint32_t> Key;

@@ -3,15 +3,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "Core/IO/ReadBuffer.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
-
 namespace Model::Reports {
 
 using namespace Base;
-using Core::IO::StreamReader;
-using Core::IO::StreamWriter;
 
 namespace {
 
@@ -61,34 +55,15 @@ constexpr ColumnHistory columnHistories[] = {
 };
 
 template <typename Predicate>
-void WriteKeys(StreamWriter& writer, Keys keys, Predicate isWritable) {
-    std::erase_if(keys, [&](uint32_t key) { return !isWritable(key); });
-    writer.WriteUInt32(uint32_t(keys.size() * sizeof(uint32_t)));
-    for (const uint32_t key : keys)
-        writer.WriteUInt32(key);
-}
-
-template <typename Node, typename Predicate>
-void WriteColumns(StreamWriter& writer, uint32_t version, const DocumentNodeList<Node>& columns,
-                  bool asRecords, Predicate isWritable) {
-    Keys keys;
-    for (const Node* column : columns)
-        keys.push_back(column->Key);
-    if (!asRecords)
-        return WriteKeys(writer, keys, isWritable);
-    writer.WriteUInt32(uint32_t(std::ranges::count_if(keys, isWritable)));
-    for (Node* column : columns) {
-        if (!isWritable(column->Key))
-            continue;
-        column->Serialize(writer);
-        column->VisitFields(FieldWriter(writer, version));
+void VisitKeys(RecordVisitor& record, Keys& keys, Predicate isWritable) {
+    Core::Types::Collections::ValBuffer<uint32_t> stored;
+    for (const uint32_t key : keys) {
+        if (!record.IsReading() && isWritable(key))
+            stored.Append(key);
     }
-}
-
-Keys ReadKeys(ProjectDeserializationContext& context, StreamReader& reader) {
-    Core::Types::Collections::ValBuffer<uint32_t> keys;
-    ReadBuffer(context, reader, keys);
-    return {keys.begin(), keys.end()};
+    record.VisitBuffer(stored);
+    if (record.IsReading())
+        keys = {stored.begin(), stored.end()};
 }
 
 Keys SplitColumn(const Keys& oldKeys) {
@@ -101,21 +76,32 @@ Keys SplitColumn(const Keys& oldKeys) {
     return keys;
 }
 
-template <typename Node>
-void ReadColumns(ProjectDeserializationContext& context, StreamReader& reader, Project* project,
-                 DocumentNodeList<Node>& columns) {
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
-        auto column = std::make_unique<Node>(project, 0);
-        column->Deserialize(context, reader, {});
-        column->VisitFields(FieldReader(reader, context.Version));
-        if (!std::is_same_v<Node, ReportSortingColumn> || column->Key != Column::count)
-            columns.AddWithoutUndo(std::move(column));
+// As records, or their keys alone, which `add` makes columns of.
+template <typename Node, typename Predicate, typename Function>
+void VisitColumns(RecordVisitor& record, DocumentNodeList<Node>& columns, bool asRecords,
+                  Predicate isWritable, Function add) {
+    if (asRecords && record.IsReading())
+        return record.VisitList(columns);
+    Keys keys;
+    for (const Node* column : columns)
+        keys.push_back(column->Key);
+    if (!asRecords) {
+        VisitKeys(record, keys, isWritable);
+        if (record.IsReading())
+            add(SplitColumn(keys));
+        return;
+    }
+    uint32_t count = uint32_t(std::ranges::count_if(keys, isWritable));
+    record.Visit(count);
+    for (Node* column : columns) {
+        if (isWritable(column->Key))
+            column->VisitRecord(record);
     }
 }
 
 }  // namespace
 
-ReportTable::ReportTable(Project* project) : ProjectItem(project, NodeType::ReportTable) {}
+ReportTable::ReportTable(Project* project) : RecordedItem(project, NodeType::ReportTable) {}
 
 void ReportTable::AddColumns(const Keys& keys) {
     for (const uint32_t key : keys)
@@ -136,46 +122,31 @@ bool ReportTable::IsColumnKeyWritable(uint32_t key, const Keys& sources, uint32_
     });
 }
 
-void ReportTable::Serialize(ProjectSerializationContext& context, StreamWriter& writer) {
-    const uint32_t version = context.Version;
+void ReportTable::VisitRecord(RecordVisitor& record) {
     const auto isWritable = [&](uint32_t key) {
-        return IsColumnKeyWritable(key, Sources, version);
+        return IsColumnKeyWritable(key, Sources, record.GetVersion());
     };
-    ProjectItem::Serialize(writer);
-    WriteKeys(writer, Sources, [&](uint32_t source) {
-        return source != newestSource || version >= firstVersionWithNewestSource;
+    record.VisitItem(*this);
+    VisitKeys(record, Sources.Edit(), [&](uint32_t source) {
+        return source != newestSource || record.Has(firstVersionWithNewestSource);
     });
-    WriteColumns(writer, version, Columns, version >= firstVersionWithColumnRecords, isWritable);
-    WriteKeys(writer, Grouping, isWritable);
-    WriteColumns(writer, version, Sorting, version >= firstVersionWithSortingRecords, isWritable);
-    WriteKeys(writer, Filtering, isWritable);
-    if (version >= firstVersionWithSecondText)
-        writer.WriteString(SecondText);
-    writer.WriteString(Title);
-}
-
-std::unique_ptr<ReportTable> ReportTable::Deserialize(ProjectDeserializationContext& context,
-                                                      StreamReader& reader, Project* project) {
-    const uint32_t version = context.Version;
-    auto table = std::make_unique<ReportTable>(project);
-    table->ProjectItem::Deserialize(context, reader, {});
-    table->Sources.Edit() = ReadKeys(context, reader);
-    if (version >= firstVersionWithColumnRecords)
-        ReadColumns(context, reader, project, table->Columns);
-    else
-        table->AddColumns(SplitColumn(ReadKeys(context, reader)));
-    table->Grouping.Edit() = ReadKeys(context, reader);
-    if (version >= firstVersionWithSortingRecords)
-        ReadColumns(context, reader, project, table->Sorting);
-    else
-        table->AddSorting(SplitColumn(ReadKeys(context, reader)));
-    const Keys filtering = ReadKeys(context, reader);
-    table->Filtering.Edit() =
-        version >= firstVersionWithSplitColumn ? filtering : SplitColumn(filtering);
-    if (version >= firstVersionWithSecondText)
-        table->SecondText.Edit() = reader.ReadString();
-    table->Title.Edit() = reader.ReadString();
-    return context.HasFailedWith(reader) ? nullptr : std::move(table);
+    VisitColumns(record, Columns, record.Has(firstVersionWithColumnRecords), isWritable,
+                 [&](const Keys& keys) { AddColumns(keys); });
+    VisitKeys(record, Grouping.Edit(), isWritable);
+    VisitColumns(record, Sorting, record.Has(firstVersionWithSortingRecords), isWritable,
+                 [&](const Keys& keys) { AddSorting(keys); });
+    VisitKeys(record, Filtering.Edit(), isWritable);
+    if (record.Has(firstVersionWithSecondText))
+        record.Visit(SecondText);
+    record.Visit(Title);
+    if (!record.IsReading())
+        return;
+    if (!record.Has(firstVersionWithSplitColumn))
+        Filtering.Edit() = SplitColumn(Filtering);
+    for (uint32_t index = Sorting.GetCount(); index-- > 0;) {  // counts cannot be sorted by
+        if (Sorting[index]->Key == Column::count)
+            Sorting.DeleteAt(index);
+    }
 }
 
 }  // namespace Model::Reports

@@ -14,7 +14,7 @@
 namespace Model::Reports {
 
 // What one table of a report lists, and how.
-class ReportTable final : public Base::ProjectItem {
+class ReportTable final : public Base::RecordedItem<ReportTable> {
 public:
     explicit ReportTable(Base::Project* project);
 
@@ -25,11 +25,7 @@ public:
     // Whether files of that version know the column for a table with these sources.
     static bool IsColumnKeyWritable(uint32_t key, const Keys& sources, uint32_t version);
 
-    void Serialize(Base::ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<ReportTable> Deserialize(Base::ProjectDeserializationContext& context,
-                                                    Core::IO::StreamReader& reader,
-                                                    Base::Project* project);
+    void VisitRecord(Base::RecordVisitor& record);
 
     Base::DocumentProperty<Keys> Sources{this, 0x4B0001};
     Base::DocumentNodeList<ReportColumn> Columns{this, 0x4B0003};

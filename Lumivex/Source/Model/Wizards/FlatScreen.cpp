@@ -37,7 +37,7 @@ void FlatScreen::VisitRecord(WizardRecord& record) {
     record.Visit(DisplaySize, U"DisplaySize");
     record.Visit(BorderWidth, U"BorderWidth");
     record.VisitUnusedWord(formerHousingColor);
-    if (record.GetVersion() >= Base::firstVersionWithWizardWeights)
+    if (record.Has(Base::firstVersionWithWizardWeights))
         record.Visit(Weight);
     record.VisitMaterial(Display, U"DisplayImage");
 }

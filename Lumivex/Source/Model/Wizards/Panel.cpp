@@ -25,14 +25,14 @@ constexpr float minLitFraction = 1.0f / (PanelMaskTextureCache::size * PanelMask
 void VisitPitch(Panel& panel, WizardRecord& record) {
     float &horizontal = panel.HorizontalPixelPitch.Edit(),
           &vertical = panel.VerticalPixelPitch.Edit();
-    if (!record.IsTagged() && record.GetVersion() >= firstVersionWithTwoPitches) {
+    if (!record.IsTagged() && record.Has(firstVersionWithTwoPitches)) {
         record.Visit(horizontal);
         record.Visit(vertical);
         return;
     }
     float pitch = std::max(horizontal, vertical);
     record.Visit(pitch, U"PixelPitch");
-    if (record.Fields.IsReading())
+    if (record.IsReading())
         horizontal = vertical = pitch;
 }
 
@@ -65,11 +65,11 @@ void Panel::Accept(Base::ProjectVisitor& visitor) {
 }
 
 void Panel::VisitRecord(WizardRecord& record) {
-    const bool hasFrames = record.GetVersion() >= firstVersionWithFrames;
+    const bool hasFrames = record.Has(firstVersionWithFrames);
     if (hasFrames)
         record.VisitByteFlag(Editable, U"Editable");
-    record.Fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
-                                   LibrarySchemeRevisionRecognizedAtSave, recognizedLibraryScheme);
+    record.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
+                            LibrarySchemeRevisionRecognizedAtSave, recognizedLibraryScheme);
     record.Visit(Make, U"Make");
     record.Visit(Name, U"Name");
     record.Visit(Width, U"Width");
@@ -94,7 +94,7 @@ void Panel::VisitRecord(WizardRecord& record) {
     record.Visit(Intensity, U"Intensity");
     record.Visit(Weight, U"Weight");
     record.Visit(Rating, U"Rating");
-    if (record.GetVersion() >= firstVersionWithCircuit)
+    if (record.Has(firstVersionWithCircuit))
         record.Visit(Circuit);
     record.VisitMaterial(Face);
 }

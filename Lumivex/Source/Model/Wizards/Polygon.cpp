@@ -57,7 +57,7 @@ void Polygon::Accept(Base::ProjectVisitor& visitor) {
 }
 
 void Polygon::VisitRecord(WizardRecord& record) {
-    record.VisitPoints(Outline.Edit());
+    record.VisitBuffer(Outline.Edit());
     record.Visit(Extrusion);
     record.VisitMaterial(Top);
     record.VisitMaterial(Bottom);
@@ -82,14 +82,6 @@ void Polygon::BuildPart(const WizardPart& part, Base::BodyModelBuilder& builder)
 
 bool Polygon::HasBody(const WizardPart& part) const {
     return &part == Top.Get() || Extrusion != 0;
-}
-
-std::unique_ptr<Base::Object> Polygon::Clone(Base::Project* target) const {
-    auto copy = Wizard::Clone(target);
-    auto& polygon = static_cast<Polygon&>(*copy);
-    polygon.Outline.Edit() = Outline;
-    polygon.BuildBodyModel();
-    return copy;
 }
 
 bool Polygon::CanSerialize(const Base::ProjectSerializationContext& context) const {

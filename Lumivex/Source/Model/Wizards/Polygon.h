@@ -15,7 +15,6 @@ public:
         : Wizard(project, Base::NodeType::Polygon, Kinds::Polygon) {}
 
     void Accept(Base::ProjectVisitor& visitor) override;
-    std::unique_ptr<Object> Clone(Base::Project* target) const override;
     bool CanSerialize(const Base::ProjectSerializationContext& context) const override;
 
     Part Top{this, 0x510001, mappable};

@@ -30,7 +30,7 @@ void StageDeck::VisitRecord(WizardRecord& record) {
     record.VisitMaterialOrColor(Support, U"SupportColor");
     record.Visit(TotalHeight, U"TotalHeight");
     record.VisitOldestColor(Deck, U"DeckColor", {127, 127, 127});
-    if (record.GetVersion() >= Base::firstVersionWithWizardWeights)
+    if (record.Has(Base::firstVersionWithWizardWeights))
         record.Visit(Weight);
 }
 

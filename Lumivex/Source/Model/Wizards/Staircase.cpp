@@ -69,12 +69,12 @@ void Staircase::VisitRecord(WizardRecord& record) {
     record.Visit(Rotation, U"Rotation");
     record.Visit(CenterRadius, U"CenterRadius");
     record.Visit(Sections, U"Sections");
-    if (record.GetVersion() >= firstVersionWithByteForSides) {
+    if (record.Has(firstVersionWithByteForSides)) {
         record.Visit(Sides, U"Sides");
     } else {
         uint32_t sides = Sides;
         record.Visit(sides);
-        if (record.Fields.IsReading())
+        if (record.IsReading())
             Sides.Edit() = sides != 0;
     }
     record.VisitMaterialOrColor(Surface, U"Color");

@@ -84,8 +84,7 @@ void Wizard::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange chan
 std::unique_ptr<Object> Wizard::Clone(Project* target) const {
     auto copy = Create(WizardKind, target);
     copy->Assign(*this, AssignForClone);
-    FieldCopier fields(*copy, *this);
-    WizardRecord record(fields);
+    WizardRecord record(*copy, *this);
     copy->VisitRecord(record);
     copy->BuildBodyModel();
     return copy;
@@ -114,8 +113,7 @@ void Wizard::SerializeRecord(ProjectSerializationContext& context, Core::IO::Str
     writer.WriteUInt32(static_cast<uint32_t>(WizardKind));
     Object::SerializeRecord(context, writer);
     Annotation->SerializeRecord(context, writer);
-    FieldWriter fields(writer, context.Version);
-    WizardRecord record(fields, context, writer);
+    WizardRecord record(context, writer);
     VisitRecord(record);
 }
 

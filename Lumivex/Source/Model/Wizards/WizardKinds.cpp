@@ -74,8 +74,7 @@ std::unique_ptr<Wizard> Wizard::Deserialize(ProjectDeserializationContext& conte
         return nullptr;
     wizard->Object::Deserialize(context, reader);
     wizard->Annotation->Deserialize(context, reader);
-    FieldReader fields(reader, context.Version);
-    WizardRecord record(fields, context, reader);
+    WizardRecord record(context, reader);
     wizard->VisitRecord(record);
     if (context.HasFailedWith(reader))
         return nullptr;
@@ -94,8 +93,7 @@ std::unique_ptr<Wizard> Wizard::DeserializeBlockTree(ProjectDeserializationConte
     auto wizard = known->create(project);
     wizard->Object::DeserializeBlockTree(context, element);
     wizard->Annotation->DeserializeBlockTree(context, element, U"UnitAnnotation");
-    TaggedFieldReader fields(context, element);
-    WizardRecord record(fields, context, element);
+    WizardRecord record(context, element);
     wizard->VisitRecord(record);
     if (context.HasFailed())
         return nullptr;

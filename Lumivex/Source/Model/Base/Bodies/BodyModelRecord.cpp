@@ -9,10 +9,10 @@
 #include "Core/IO/WriteBuffer.h"
 #include "Model/Base/Bodies/BodyModel.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -56,7 +56,7 @@ uint64_t CountTrianglesOfBlocks(const BodyModel& model) {
 
 Block ReadBlock(ProjectDeserializationContext& context, StreamReader& reader, Project* project) {
     Block block;
-    FieldReader fields(reader, context.Version);
+    RecordVisitor fields(context, reader);
     fields.Visit(block.Color);
     if (reader.ReadUInt8() != 0)
         block.Image = ImageStoredImageData::Deserialize(context, reader, GetImageStore(project));

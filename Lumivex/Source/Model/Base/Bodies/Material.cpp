@@ -3,13 +3,11 @@
 #include <type_traits>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
 #include "Model/Base/Document/SynchronizeCopies.h"
 #include "Model/Base/Media/TextureGenerator.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -65,7 +63,7 @@ void EmitBaseTextureIfLuminous(Material& material) {
 }
 
 // Older files hold the smoothness, its opposite.
-void VisitSmoothness(FieldVisitor& fields, float& roughness) {
+void VisitSmoothness(RecordVisitor& fields, float& roughness) {
     const float before = 1 - roughness;
     float smoothness = before;
     fields.Visit(smoothness, U"Smoothness");
@@ -75,7 +73,7 @@ void VisitSmoothness(FieldVisitor& fields, float& roughness) {
 
 }  // namespace
 
-Material::Material(Project* project) : ProjectItem(project, NodeType::Material) {}
+Material::Material(Project* project) : RecordedItem(project, NodeType::Material) {}
 
 void Material::Attach(DocumentNode* newParent, bool replayed, bool silent) {
     ProjectItem::Attach(newParent, replayed, silent);
@@ -152,135 +150,112 @@ std::unique_ptr<Material> Material::Clone(Project* target, bool renewIdentity) c
     return copy;
 }
 
-void Material::VisitLibraryLink(FieldVisitor& fields) {
+void Material::VisitLibraryLink(RecordVisitor& record) {
     auto& [identifier, revision, schemeRevision] = Library.Edit();
-    fields.VisitLibraryLink(identifier, revision, schemeRevision,
+    record.VisitLibraryLink(identifier, revision, schemeRevision,
                             LibrarySchemeRevisionRecognizedAtSave, recognizedLibraryScheme);
 }
 
 // Of live pictures: the generator and the stream.
-void Material::VisitSources(FieldVisitor& fields) {
-    if (fields.GetVersion() >= firstVersionWithGenerator) {
+void Material::VisitSources(RecordVisitor& record) {
+    if (record.Has(firstVersionWithGenerator)) {
         Uuid generator = TextureGenerator ? TextureGenerator->Identifier : Uuid();
-        fields.Visit(generator);
-        if (fields.IsReading())
+        record.Visit(generator);
+        if (record.IsReading())
             TextureGenerator.Set(FindGenerator(GetProject(), generator), false);
     }
     String noStream = U"";
-    const bool writesNone = !fields.IsReading() && VideoStream->Name.IsEmpty();
-    fields.Visit(writesNone ? noStream : VideoStream.Edit().Name);
+    const bool writesNone = !record.IsReading() && VideoStream->Name.IsEmpty();
+    record.Visit(writesNone ? noStream : VideoStream.Edit().Name);
 }
 
-void Material::VisitFields(FieldVisitor&& fields,
-                           const std::function<void(Texture&)>& visitTexture) {
-    const uint32_t version = fields.GetVersion();
+void Material::VisitRecord(RecordVisitor& record) {
+    record.VisitItem(*this);
+    if (record.IsTagged())
+        return ReadTagged(record);
     const auto visitSince = [&](uint32_t firstVersion, auto& property) {
-        if (version < firstVersion)
+        if (!record.Has(firstVersion))
             return;
         if constexpr (std::is_same_v<decltype(property.Edit()), Texture&>)
-            visitTexture(property.Edit());
+            record.VisitImage(property);
         else
-            fields.Visit(property);
+            record.Visit(property);
     };
     // Older programs find what glows in the place of the base colour's texture.
-    const bool swapsTextures = version < firstVersionWithIndependentEmission &&
-                               !fields.IsReading() && Luminance > 0 && !BaseColorTexture.Get();
+    const bool swapsTextures = !record.Has(firstVersionWithIndependentEmission) &&
+                               !record.IsReading() && Luminance > 0 && !BaseColorTexture.Get();
 
-    if (version >= firstVersionWithLibraryLink)
-        VisitLibraryLink(fields);
-    fields.Visit(Name);
-    BaseColor.Edit().VisitFields(fields);
-    visitTexture((swapsTextures ? EmissiveTexture : BaseColorTexture).Edit());
-    VisitSources(fields);
+    if (record.Has(firstVersionWithLibraryLink))
+        VisitLibraryLink(record);
+    record.Visit(Name);
+    BaseColor.Edit().VisitFields(record);
+    record.VisitImage(swapsTextures ? EmissiveTexture : BaseColorTexture);
+    VisitSources(record);
     visitSince(firstVersionWithSurfaceOptions, AlphaMode);
     visitSince(firstVersionWithSurfaceOptions, AlphaCutoff);
-    fields.Visit(Width);
-    fields.Visit(Height);
-    if (version >= firstVersionWithSurfaceMaps)
-        fields.Visit(Roughness);
+    record.Visit(Width);
+    record.Visit(Height);
+    if (record.Has(firstVersionWithSurfaceMaps))
+        record.Visit(Roughness);
     else
-        VisitSmoothness(fields, Roughness.Edit());
+        VisitSmoothness(record, Roughness.Edit());
     visitSince(firstVersionWithRoughnessMap, RoughnessTexture);
-    fields.Visit(Metallic);
+    record.Visit(Metallic);
     visitSince(firstVersionWithSurfaceMaps, MetallicTexture);
     visitSince(firstVersionWithSurfaceMaps, NormalTexture);
     visitSince(firstVersionWithSurfaceOptions, NormalScale);
     visitSince(firstVersionWithNormalFlip, NormalYFlip);
     visitSince(firstVersionWithSurfaceMaps, OcclusionTexture);
     visitSince(firstVersionWithSurfaceOptions, OcclusionStrength);
-    fields.Visit(Luminance);
-    if (version >= firstVersionWithSurfaceMaps) {
-        EmissiveColor.Edit().VisitFields(fields);
-        visitTexture((swapsTextures ? BaseColorTexture : EmissiveTexture).Edit());
+    record.Visit(Luminance);
+    if (record.Has(firstVersionWithSurfaceMaps)) {
+        EmissiveColor.Edit().VisitFields(record);
+        record.VisitImage(swapsTextures ? BaseColorTexture : EmissiveTexture);
     }
     visitSince(firstVersionWithSurfaceOptions, Fluorescence);
     visitSince(firstVersionWithSurfaceOptions, FluorescenceTexture);
-    fields.Visit(Transparency);
+    record.Visit(Transparency);
     visitSince(firstVersionWithSurfaceOptions, Backprojection);
-    fields.Visit(Tint);
-    fields.Visit(Frost);
+    record.Visit(Tint);
+    record.Visit(Frost);
     visitSince(firstVersionWithSurfaceOptions, DoubleSided);
     visitSince(firstVersionWithSurfaceOptions, Forwardise);
+    if (record.IsReading())
+        CompleteOlder(record);
 }
 
-void Material::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    ProjectItem::Serialize(writer);
-    VisitFields(FieldWriter(writer, context.Version), [&](const Texture& texture) {
-        writer.WriteUInt8(bool(texture));
-        if (texture)
-            texture->Serialize(context, writer);
-    });
+void Material::CompleteOlder(const RecordVisitor& record) {
+    if (AlphaMode > AlphaModes::Mask)
+        AlphaMode.Edit() = AlphaModes::Opaque;
+    if (!record.Has(firstVersionWithSurfaceMaps))
+        EmissiveColor.Edit() = BaseColor;
+    if (!record.Has(firstVersionWithRoughnessMap))
+        RoughnessTexture.Edit() = MetallicTexture;
+    if (!record.Has(firstVersionWithIndependentEmission))
+        EmitBaseTextureIfLuminous(*this);
 }
 
-std::unique_ptr<Material> Material::Deserialize(ProjectDeserializationContext& context,
-                                                Core::IO::StreamReader& reader, Project* project) {
-    auto material = std::make_unique<Material>(project);
-    ImageStore* const store = project ? project->GetImageStore() : nullptr;
-    material->ProjectItem::Deserialize(context, reader, {});
-    material->VisitFields(FieldReader(reader, context.Version), [&](Texture& texture) {
-        if (reader.ReadUInt8() != 0)
-            texture = ImageStoredImageData::Deserialize(context, reader, store);
-    });
-    if (material->AlphaMode > AlphaModes::Mask)
-        material->AlphaMode.Edit() = AlphaModes::Opaque;
-    if (context.Version < firstVersionWithSurfaceMaps)
-        material->EmissiveColor.Edit() = material->BaseColor;
-    if (context.Version < firstVersionWithRoughnessMap)
-        material->RoughnessTexture.Edit() = material->MetallicTexture;
-    if (context.Version < firstVersionWithIndependentEmission)
-        EmitBaseTextureIfLuminous(*material);
-    return context.HasFailedWith(reader) ? nullptr : std::move(material);
-}
-
-std::unique_ptr<Material> Material::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                         const Core::IO::BlockTree& element,
-                                                         Project* project) {
-    if (element.GetName() != U"Material")
-        return nullptr;
-    auto material = std::make_unique<Material>(project);
-    material->ProjectItem::DeserializeBlockTree(context, element, {});
-    TaggedFieldReader fields(context, element);
-    material->VisitLibraryLink(fields);
+void Material::ReadTagged(RecordVisitor& record) {
+    VisitLibraryLink(record);
     bool isSelfIlluminated = false;
-    fields.Visit(isSelfIlluminated, U"SelfIlluminated");
+    record.Visit(isSelfIlluminated, U"SelfIlluminated");
     if (isSelfIlluminated)
-        material->Luminance.Edit() = selfIlluminatedLuminance;
-    fields.Visit(material->Name, U"Name");
+        Luminance.Edit() = selfIlluminatedLuminance;
+    record.Visit(Name, U"Name");
     // Red comes first, unlike in the colours of other elements.
-    if (Color color; element.ReadData(context, U"BaseColor", &color, sizeof color))
-        material->BaseColor.Edit() = MaterialColor::FromRgb(color);
-    material->BaseColorTexture.Edit() = ImageStoredImageData::DeserializeBlockTree(
-        context, element, U"Image", project ? project->GetImageStore() : nullptr);
-    fields.Visit(material->VideoStream.Edit().Name, U"VideoStream");
-    fields.Visit(material->Width, U"Width");
-    fields.Visit(material->Height, U"Height");
-    VisitSmoothness(fields, material->Roughness.Edit());
-    fields.Visit(material->Metallic, U"Metallic");
-    fields.Visit(material->Luminance, U"Luminance");
-    fields.Visit(material->Transparency, U"Transparency");
-    material->EmissiveColor.Edit() = material->BaseColor;
-    EmitBaseTextureIfLuminous(*material);
-    return context.HasFailed() ? nullptr : std::move(material);
+    if (Color color;
+        record.GetElement().ReadData(record.GetReading(), U"BaseColor", &color, sizeof color))
+        BaseColor.Edit() = MaterialColor::FromRgb(color);
+    record.VisitImage(BaseColorTexture, U"Image");
+    record.Visit(VideoStream.Edit().Name, U"VideoStream");
+    record.Visit(Width, U"Width");
+    record.Visit(Height, U"Height");
+    VisitSmoothness(record, Roughness.Edit());
+    record.Visit(Metallic, U"Metallic");
+    record.Visit(Luminance, U"Luminance");
+    record.Visit(Transparency, U"Transparency");
+    EmissiveColor.Edit() = BaseColor;
+    EmitBaseTextureIfLuminous(*this);
 }
 
 }  // namespace Model::Base

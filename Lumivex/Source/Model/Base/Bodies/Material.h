@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <memory>
 
 #include "Model/Base/Bodies/MaterialColor.h"
@@ -9,7 +8,7 @@
 #include "Model/Base/Document/DocumentProperty.h"
 #include "Model/Base/Media/ImageStoredImageData.h"
 #include "Model/Base/Media/MediaStreamBroker.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
@@ -18,7 +17,7 @@ class TextureGenerator;
 // The surface of a body. The project lists its materials, and each object that shows one owns a
 // copy with the same identifier (MaterialProperty). An edit of any of them reaches all the others
 // and gives them a new identifier, so that one identifier always stands for one look.
-class Material final : public ProjectItem {
+class Material final : public RecordedItem<Material> {
 public:
     // What the alpha of the base colour's texture does.
     enum class AlphaModes : uint32_t { Opaque, Blend, Mask };
@@ -50,14 +49,8 @@ public:
     // Looks for the stream in the project's network, unless it has been found.
     void RefreshMediaStream();
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Material> Deserialize(ProjectDeserializationContext& context,
-                                                 Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Material> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                          const Core::IO::BlockTree& element,
-                                                          Project* project);
+    static constexpr Core::Types::String elementName = U"Material";
+    void VisitRecord(RecordVisitor& record);
 
     DocumentProperty<Core::Types::String> Name{this, 0x2E0001, U""};
     // The metres that one repetition of the textures covers.
@@ -98,9 +91,10 @@ public:
     bool Synchronizing = false;
 
 private:
-    void VisitFields(FieldVisitor&& fields, const std::function<void(Texture&)>& visitTexture);
-    void VisitLibraryLink(FieldVisitor& fields);
-    void VisitSources(FieldVisitor& fields);
+    void VisitLibraryLink(RecordVisitor& record);
+    void VisitSources(RecordVisitor& record);
+    void ReadTagged(RecordVisitor& record);
+    void CompleteOlder(const RecordVisitor& record);
     void ShareEdit(PropertyChange change);
 };
 

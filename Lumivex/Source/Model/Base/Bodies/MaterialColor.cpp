@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -52,7 +52,7 @@ Color MaterialColor::ToRgba8() const {
     return {RoundToByte(rgb.x), RoundToByte(rgb.y), RoundToByte(rgb.z)};
 }
 
-void MaterialColor::VisitFields(FieldVisitor& fields) {
+void MaterialColor::VisitFields(RecordVisitor& fields) {
     if (fields.GetVersion() < firstVersionWithColorKinds) {
         // Red comes first, unlike in the colours of other records.
         auto bytes = std::bit_cast<uint32_t>(ToRgba8());

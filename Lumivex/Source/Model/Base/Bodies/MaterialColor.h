@@ -8,7 +8,7 @@
 
 namespace Model::Base {
 
-class FieldVisitor;
+class RecordVisitor;
 
 // A colour as its maker or the user has given it.
 struct MaterialColor {
@@ -20,7 +20,7 @@ struct MaterialColor {
     Core::Types::Composite::Vector3f ToColor3f() const;  // linear ACEScg
     Core::Types::Color ToRgba8() const;                  // the nearest that sRGB has; opaque
 
-    void VisitFields(FieldVisitor& fields);  // of a stream
+    void VisitFields(RecordVisitor& fields);  // of a stream
 
     bool operator==(const MaterialColor&) const = default;
 

@@ -4,10 +4,10 @@
 #include "Core/IO/StreamReader.h"
 #include "Model/Base/Media/MappingRegion.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -80,7 +80,7 @@ void MaterialProperty::Write(ProjectSerializationContext& context,
     writer.Write(&MappingTransformation.Get(), sizeof(Matrix4f));
 }
 
-void MaterialProperty::ReadMapping(FieldVisitor&& fields) {
+void MaterialProperty::ReadMapping(RecordVisitor&& fields) {
     fields.Visit(MappingStyle, U"MappingStyle");
     fields.Visit(MappingTransformation, U"MappingTransformation");
     if (MappingStyle > MappingStyles::Manual)
@@ -95,7 +95,7 @@ void MaterialProperty::Read(ProjectDeserializationContext& context,
         return;
     if (auto material = Base::Material::Deserialize(context, reader, GetProject())) {
         Material.Set(std::move(material), false);
-        ReadMapping(FieldReader(reader, context.Version));
+        ReadMapping(RecordVisitor(context, reader));
     }
 }
 
@@ -112,7 +112,7 @@ void MaterialProperty::ReadBlockTree(ProjectDeserializationContext& context,
         !project->Materials.FindByIdentifier(material->Identifier))
         project->Materials.AddWithoutUndo(material->Clone(project, false));
     Material.Set(std::move(material), false);
-    ReadMapping(TaggedFieldReader(context, element));
+    ReadMapping(RecordVisitor(context, element));
 }
 
 void MaterialProperty::ReadChildren(ProjectDeserializationContext& context,

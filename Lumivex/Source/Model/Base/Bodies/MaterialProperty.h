@@ -59,7 +59,7 @@ public:
 
 private:
     Project* GetProject() const;
-    void ReadMapping(FieldVisitor&& fields);
+    void ReadMapping(RecordVisitor&& fields);
     void SetMappingInScene(const Matrix4f& placement, const Matrix4f& mapping, bool recordUndo);
 };
 

@@ -5,13 +5,8 @@
 
 #include "Application/Settings/Translator.h"
 #include "Core/Clock.h"
-#include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
 
 namespace Model::Base {
 
@@ -43,7 +38,7 @@ int32_t ParseLeadingNumber(const String& text) {
 
 }  // namespace
 
-DmxUniverse::DmxUniverse(Project* project) : ProjectItem(project, NodeType::DmxUniverse) {}
+DmxUniverse::DmxUniverse(Project* project) : RecordedItem(project, NodeType::DmxUniverse) {}
 
 void DmxUniverse::NotifyPropertyChanged(PropertyChange change) {
     if (IsAttached() && change.id == BlindLevelsMode.GetId())
@@ -140,52 +135,20 @@ bool DmxUniverse::ApplyOverrides() {
     return true;
 }
 
-void DmxUniverse::Serialize(ProjectSerializationContext& context,
-                            Core::IO::StreamWriter& writer) const {
-    ProjectItem::Serialize(writer);
-    writer.WriteString(Name);
-    writer.WriteUInt32(uint32_t(PatchBase.Get()));
-    if (context.Version >= firstVersionWithPatchStyle)
-        writer.WriteUInt32(uint32_t(PatchStyle.Get()));
-    writer.WriteUInt8(BlockAutoConnection);
-    writer.WriteUInt8(ShowLevelsInDMX);
-    writer.WriteString(externalUniverseKey);
-    writer.Write(levels.live.data(), channelCount);
-}
-
-std::unique_ptr<DmxUniverse> DmxUniverse::Deserialize(ProjectDeserializationContext& context,
-                                                      Core::IO::StreamReader& reader,
-                                                      Project* project) {
-    auto universe = std::make_unique<DmxUniverse>(project);
-    universe->ProjectItem::Deserialize(context, reader, {});
-    universe->Name.Edit() = reader.ReadString();
-    universe->PatchBase.Edit() = int32_t(reader.ReadUInt32());
-    universe->PatchStyle.Edit() = context.Version < firstVersionWithPatchStyle
-                                      ? GetFormerPatchStyle(universe->PatchBase)
-                                      : PatchStyles(reader.ReadUInt32());
-    universe->BlockAutoConnection.Edit() = reader.ReadUInt8() != 0;
-    universe->ShowLevelsInDMX.Edit() = reader.ReadUInt8() != 0;
-    universe->externalUniverseKey.Edit() = reader.ReadString();
-    reader.Read(universe->levels.live.data(), channelCount);
-    universe->effectiveLevels = universe->levels.live;
-    return context.HasFailedWith(reader) ? nullptr : std::move(universe);
-}
-
-std::unique_ptr<DmxUniverse> DmxUniverse::DeserializeBlockTree(
-    ProjectDeserializationContext& context, const Core::IO::BlockTree& element, Project* project) {
-    if (element.GetName() != U"DMXUniverse")
-        return nullptr;
-    auto universe = std::make_unique<DmxUniverse>(project);
-    universe->ProjectItem::DeserializeBlockTree(context, element, {});
-    element.ReadString(context, U"Name", universe->Name.Edit());
-    element.ReadData(context, U"PatchBase", &universe->PatchBase.Edit(), sizeof(int32_t));
-    universe->PatchStyle.Edit() = GetFormerPatchStyle(universe->PatchBase);
-    element.ReadBool(context, U"BlockAutoConnection", universe->BlockAutoConnection.Edit());
-    element.ReadBool(context, U"ShowLevelsInDMX", universe->ShowLevelsInDMX.Edit());
-    element.ReadString(context, U"EDCUniverseRecreationData", universe->externalUniverseKey.Edit());
-    element.ReadData(context, U"LiveLevels", universe->levels.live.data(), channelCount);
-    universe->effectiveLevels = universe->levels.live;
-    return context.HasFailed() ? nullptr : std::move(universe);
+void DmxUniverse::VisitRecord(RecordVisitor& record) {
+    record.VisitItem(*this);
+    record.Visit(Name, U"Name");
+    record.Visit(PatchBase, U"PatchBase");
+    if (record.Has(firstVersionWithPatchStyle))
+        record.Visit(PatchStyle);
+    if (record.IsReadingBefore(firstVersionWithPatchStyle))
+        PatchStyle.Edit() = GetFormerPatchStyle(PatchBase);
+    record.Visit(BlockAutoConnection, U"BlockAutoConnection");
+    record.Visit(ShowLevelsInDMX, U"ShowLevelsInDMX");
+    record.Visit(externalUniverseKey, U"EDCUniverseRecreationData");
+    record.Visit(levels.live, U"LiveLevels");
+    if (record.IsReading())
+        effectiveLevels = levels.live;
 }
 
 String DmxUniverse::FormatPatchBase(int32_t number, PatchStyles style) {

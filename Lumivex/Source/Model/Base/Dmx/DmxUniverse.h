@@ -10,7 +10,7 @@
 #include "Communication/Base/Universe.h"
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
@@ -25,7 +25,7 @@ class ProjectSerializationContext;
 //
 // The first that there is becomes the effective level. All but SetOverrides belong to the main
 // thread.
-class DmxUniverse final : public ProjectItem {
+class DmxUniverse final : public RecordedItem<DmxUniverse> {
 public:
     static constexpr uint16_t channelCount = Communication::Base::Universe::slotCount;
     using Levels = Communication::Base::Universe::Slots;
@@ -64,17 +64,10 @@ public:
     void SetExternalUniverse(const Core::Types::String& key) { externalUniverseKey.Set(key, true); }
     const Core::Types::String& GetExternalUniverseKey() const { return externalUniverseKey; }
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) const;
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<DmxUniverse> Deserialize(ProjectDeserializationContext& context,
-                                                    Core::IO::StreamReader& reader,
-                                                    Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<DmxUniverse> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                             const Core::IO::BlockTree& element,
-                                                             Project* project);
-
     // The addresses of a universe with that number, as "513-1024" or "2.1-512".
+    static constexpr Core::Types::String elementName = U"DMXUniverse";
+    void VisitRecord(RecordVisitor& record);
+
     static Core::Types::String FormatPatchBase(int32_t number, PatchStyles style);
     // "Stage.12", "524" or "Unpatched". Channels count from 0 here and from 1 in texts.
     static Core::Types::String FormatPatchAddress(const DmxUniverse* universe, uint16_t channel);

@@ -8,9 +8,9 @@
 #include "Core/IO/StreamWriter.h"
 #include "Core/Imaging/ImageData.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -86,7 +86,7 @@ void Read(Context& context, StreamReader& reader, Snapshot::CameraRecord& record
     reader.Read(&record.Transformation, sizeof record.Transformation);
     record.Transformation.ResetIfInvalid();
     if (context.Version >= firstVersionWithCameraPictures) {
-        FieldReader fields(reader, context.Version);
+        RecordVisitor fields(context, reader);
         fields.Visit(record.VerticalFieldOfView);
         fields.Visit(record.AmbientLighting);
         fields.Visit(record.Exposure);

@@ -10,9 +10,9 @@
 #include "Model/Base/Drafting/TextMetrics.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Layer.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
@@ -190,7 +190,7 @@ BoundingBox Annotation::GetExtent(const ExtentQuery& query) const {
                                GetLabelMatrix(query.View, query.Style, nullptr) * query.ViewMatrix);
 }
 
-void Annotation::VisitFields(FieldVisitor&& fields) {
+void Annotation::VisitFields(RecordVisitor&& fields) {
     if (fields.GetVersion() >= firstVersionWithLabelVisibility)
         fields.Visit(Visible);
     if (fields.GetVersion() >= firstVersionWithLabelStyle)
@@ -200,12 +200,12 @@ void Annotation::VisitFields(FieldVisitor&& fields) {
 
 void Annotation::SerializeRecord(ProjectSerializationContext& context,
                                  Core::IO::StreamWriter& writer) {
-    VisitFields(FieldWriter(writer, context.Version));
+    VisitFields(RecordVisitor(context, writer));
 }
 
 void Annotation::Deserialize(ProjectDeserializationContext& context,
                              Core::IO::StreamReader& reader) {
-    VisitFields(FieldReader(reader, context.Version));
+    VisitFields(RecordVisitor(context, reader));
     context.HasFailedWith(reader);
 }
 
@@ -214,7 +214,7 @@ void Annotation::DeserializeBlockTree(ProjectDeserializationContext& context,
     PlotTopTransformation.Edit() = Owner.PlotTopTransformation;
     PlotFrontTransformation.Edit() = Owner.PlotFrontTransformation;
     PlotSectionTransformation.Edit() = Owner.PlotSectionTransformation;
-    TaggedFieldReader fields(context, element);
+    RecordVisitor fields(context, element);
     VisitPlotTransformations(fields, prefix);
 }
 

@@ -82,7 +82,7 @@ protected:
                                        float textSize) const;
 
 private:
-    void VisitFields(FieldVisitor&& fields);
+    void VisitFields(RecordVisitor&& fields);
     void FollowLayer();
     void FollowPlacement();
 };

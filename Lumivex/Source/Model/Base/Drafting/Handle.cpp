@@ -3,10 +3,10 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/Project/Layer.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
@@ -37,12 +37,12 @@ float Handle::GetMarkSize(const Plots::PlotStyle* style) {
 void Handle::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
     const bool holdsSceneStates = context.Version >= firstVersionWithStatesInObjects;
     Matrix4f placement = holdsSceneStates ? Transformation : GetSceneTransformation();
-    FieldWriter(writer, context.Version).Visit(placement);
+    RecordVisitor(context, writer).Visit(placement);
     SerializeSceneStates(context, writer);
 }
 
 void Handle::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
-    FieldReader(reader, context.Version).Visit(Transformation);
+    RecordVisitor(context, reader).Visit(Transformation);
     Transformation.Edit().ResetIfInvalid();
     DeserializeSceneStates(context, reader);
 }
@@ -50,7 +50,7 @@ void Handle::Deserialize(ProjectDeserializationContext& context, Core::IO::Strea
 void Handle::DeserializeBlockTree(ProjectDeserializationContext& context,
                                   const Core::IO::BlockTree& element,
                                   const Core::Types::String& tag) {
-    TaggedFieldReader(context, element).Visit(Transformation, tag);
+    RecordVisitor(context, element).Visit(Transformation, tag);
     Transformation.Edit().ResetIfInvalid();
 }
 

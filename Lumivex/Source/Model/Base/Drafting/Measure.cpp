@@ -4,15 +4,13 @@
 #include <numbers>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Core/Types/Units.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -30,25 +28,21 @@ constexpr uint32_t firstVersionWithSegmentLabels = 2022000014;  // before, one l
 
 constexpr uint32_t minHandleCount = 2;
 
+// Of handles or labels. Each is made as it is read, since the count may be anything in a damaged
+// file.
 template <typename Part>
-void WriteParts(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
-                DocumentNodeList<Part>& parts, bool isCounted, uint32_t fixedCount) {
-    const uint32_t count = isCounted ? parts.GetCount() : fixedCount;
+void VisitParts(RecordVisitor& record, Measure& measure, DocumentNodeList<Part>& parts,
+                bool isCounted, uint32_t fixedCount) {
+    uint32_t count = isCounted ? parts.GetCount() : fixedCount;
     if (isCounted)
-        writer.WriteUInt32(count);
-    for (uint32_t index = 0; index < count; ++index)
-        parts[index]->SerializeRecord(context, writer);
-}
-
-// Each is made as it is read, since the count may be anything in a damaged file.
-template <typename Part>
-void ReadParts(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
-               Measure& measure, DocumentNodeList<Part>& parts, bool isCounted) {
-    const uint32_t count = isCounted ? reader.ReadUInt32() : parts.GetCount();
-    for (uint32_t index = 0; index < count && !context.HasFailedWith(reader); ++index) {
+        record.Visit(count);
+    for (uint32_t index = 0; index < count && !record.HasFailed(); ++index) {
         if (index == parts.GetCount())
             parts.AddWithoutUndo(std::make_unique<Part>(measure));
-        parts[index]->Deserialize(context, reader);
+        if (record.IsReading())
+            parts[index]->Deserialize(record.GetReading(), record.GetReader());
+        else
+            parts[index]->SerializeRecord(record.GetWriting(), record.GetWriter());
     }
 }
 
@@ -68,7 +62,7 @@ void AssignParts(Measure& measure, DocumentNodeList<Part>& parts,
 }  // namespace
 
 Measure::Measure(Project* project, Types type)
-    : Object(project, ObjectKind::Measure, false, NodeType::Measure), Type(type) {
+    : RecordedObject(project, ObjectKind::Measure, false, NodeType::Measure), Type(type) {
     if (type == Types::Cable)
         LineStyle.Edit() = LineStyles::Solid;
     if (Core::Types::Units::Imperial)
@@ -180,12 +174,6 @@ void Measure::WalkParts(Visitor& visitor) {
     ForEachPart([&](Object& part) { visitor.WalkNode(part); });
 }
 
-std::unique_ptr<Object> Measure::Clone(Project* target) const {
-    auto copy = std::make_unique<Measure>(target, Type);
-    copy->Assign(*this, AssignForClone);
-    return copy;
-}
-
 void Measure::Assign(const Object& source, uint32_t flags) {
     Object::Assign(source, flags);
     if (source.Kind != ObjectKind::Measure)
@@ -227,11 +215,28 @@ bool Measure::CanSerialize(const ProjectSerializationContext& context) const {
     }
 }
 
-void Measure::VisitFields(FieldVisitor&& fields) {
-    const auto since = [&](uint32_t version, auto&... properties) {
-        if (fields.GetVersion() >= version)
-            (fields.Visit(properties), ...);
+void Measure::ReadTaggedParts(RecordVisitor& record) {
+    const auto read = [&](auto& part, const Core::Types::String& tag) {
+        part.DeserializeBlockTree(record.GetReading(), record.GetElement(), tag);
     };
+    read(*Handles[0], U"StartHandleTransformation");
+    read(*Handles[1], U"EndHandleTransformation");
+    read(*SegmentLabels[0], U"UnitAnnotation");
+}
+
+void Measure::VisitRecord(RecordVisitor& record) {
+    if (record.IsCopying())
+        return;  // Assign has taken all
+    record.Visit(Type, U"Type");
+    record.VisitObject(*this);
+    if (record.IsTagged())
+        return ReadTaggedParts(record);
+    const bool hasCables = record.Has(firstVersionWithCables);
+    const auto since = [&](uint32_t version, auto&... properties) {
+        if (record.Has(version))
+            (record.Visit(properties), ...);
+    };
+    VisitParts(record, *this, Handles, hasCables, minHandleCount);
     since(firstVersionWithPrecision, Precision);
     since(firstVersionWithLengthUnits, Units);
     since(firstVersionWithLines, LineStyle);
@@ -239,50 +244,11 @@ void Measure::VisitFields(FieldVisitor&& fields) {
     since(firstVersionWithRulers, SegmentLength, Alignment);
     since(firstVersionWithCables, CableType, CableExtra, CableRounding, CableStart, CableEnd,
           ShowCableType);
-}
-
-void Measure::SerializeRecord(ProjectSerializationContext& context,
-                              Core::IO::StreamWriter& writer) {
-    const bool hasCables = context.Version >= firstVersionWithCables;
-    writer.WriteUInt32(static_cast<uint32_t>(Type));
-    Object::SerializeRecord(context, writer);
-    WriteParts(context, writer, Handles, hasCables, minHandleCount);
-    VisitFields(FieldWriter(writer, context.Version));
-    WriteParts(context, writer, SegmentLabels, context.Version >= firstVersionWithSegmentLabels, 1);
+    VisitParts(record, *this, SegmentLabels, record.Has(firstVersionWithSegmentLabels), 1);
     if (hasCables) {
-        StartLabel->SerializeRecord(context, writer);
-        EndLabel->SerializeRecord(context, writer);
+        record.VisitPart(StartLabel);
+        record.VisitPart(EndLabel);
     }
-}
-
-std::unique_ptr<Measure> Measure::Deserialize(ProjectDeserializationContext& context,
-                                              Core::IO::StreamReader& reader, Project* project) {
-    const bool hasCables = context.Version >= firstVersionWithCables;
-    auto measure = std::make_unique<Measure>(project, Types(reader.ReadUInt32()));
-    measure->Object::Deserialize(context, reader);
-    ReadParts(context, reader, *measure, measure->Handles, hasCables);
-    measure->VisitFields(FieldReader(reader, context.Version));
-    ReadParts(context, reader, *measure, measure->SegmentLabels,
-              context.Version >= firstVersionWithSegmentLabels);
-    if (hasCables) {
-        measure->StartLabel->Deserialize(context, reader);
-        measure->EndLabel->Deserialize(context, reader);
-    }
-    return context.HasFailedWith(reader) ? nullptr : std::move(measure);
-}
-
-std::unique_ptr<Measure> Measure::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                       const Core::IO::BlockTree& element,
-                                                       Project* project) {
-    if (element.GetName() != U"Measure")
-        return nullptr;
-    auto measure = std::make_unique<Measure>(project, Types());
-    measure->Object::DeserializeBlockTree(context, element);
-    TaggedFieldReader(context, element).Visit(measure->Type, U"Type");
-    measure->Handles[0]->DeserializeBlockTree(context, element, U"StartHandleTransformation");
-    measure->Handles[1]->DeserializeBlockTree(context, element, U"EndHandleTransformation");
-    measure->SegmentLabels[0]->DeserializeBlockTree(context, element, U"UnitAnnotation");
-    return context.HasFailed() ? nullptr : std::move(measure);
 }
 
 }  // namespace Model::Base

@@ -7,6 +7,7 @@
 #include "Model/Base/Drafting/Length.h"
 #include "Model/Base/Drafting/MeasureAnnotation.h"
 #include "Model/Base/Drafting/MeasureHandle.h"
+#include "Model/Base/Records/RecordedObject.h"
 
 namespace Model::Base {
 
@@ -16,7 +17,7 @@ namespace Model::Base {
 //   SegmentLabels        0         1             one or more; files may have too few or too many
 //
 // An angle lies between its two handles, seen from the position of the measure itself.
-class Measure final : public Object {
+class Measure final : public RecordedObject<Measure> {
 public:
     // A handle has moved, or one of the lists has changed.
     static constexpr uint32_t geometryChanged = 0x39F001;
@@ -32,30 +33,21 @@ public:
     };
     enum class Alignments : int32_t { Left = 1, Center, Right };  // where a ruler has its zero
 
-    Measure(Project* project, Types type);
+    explicit Measure(Project* project, Types type = Types());
 
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;
     void SetSelected(bool selected, bool cascade) override;
     // Handles of a distance or a cable, with their labels; none when fewer than two would be left.
     void RemoveSelectedParts() override;
     bool CanSerialize(const ProjectSerializationContext& context) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    static constexpr Core::Types::String elementName = U"Measure";
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
     void WalkParts(Visitor& visitor) override;
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;  // of its points
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Measure> Deserialize(ProjectDeserializationContext& context,
-                                                Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Measure> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                         const Core::IO::BlockTree& element,
-                                                         Project* project);
 
     bool IsChain() const { return Type == Types::Distance || Type == Types::Cable; }
     // Along the handles between these two, in metres. A cable adds its extra length.
@@ -85,7 +77,7 @@ public:
 private:
     template <typename Function>
     void ForEachPart(Function function);
-    void VisitFields(FieldVisitor&& fields);
+    void ReadTaggedParts(RecordVisitor& record);
 };
 
 }  // namespace Model::Base

@@ -4,15 +4,12 @@
 #include <cmath>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/ReadBuffer.h"
-#include "Core/IO/WriteBuffer.h"
 #include "Library/LibraryManager.h"
 #include "Model/Base/Document/SynchronizeCopies.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -31,7 +28,7 @@ constexpr std::pair<uint32_t, uint32_t> successors[] = {
 }  // namespace
 
 PlotSymbol::PlotSymbol(Project* project, uint32_t type)
-    : ProjectItem(project, NodeType::PlotSymbol), Type(type) {}
+    : RecordedItem(project, NodeType::PlotSymbol), Type(type) {}
 
 const PlotSymbol* PlotSymbol::CreateFromLegacyType(uint32_t type) {
     Library::LibraryManager* const library = Library::LibraryManager::GetInstance();
@@ -70,69 +67,54 @@ void PlotSymbol::NotifyPropertyChanged(PropertyChange change) {
         NotifyPropertyChanged(change.WithId(appearanceChanged));
 }
 
-void PlotSymbol::VisitHead(FieldVisitor&& fields) {
-    fields.Visit(Type, U"Type");
-    if (fields.GetVersion() >= firstVersionWithPlotSymbols)
-        fields.Visit(Identifier);
-    fields.Visit(Name, U"Name");
-    fields.Visit(LibraryIdentifier, U"LibraryIdentifier");
+void PlotSymbol::VisitRecord(RecordVisitor& record) {
+    record.Visit(Type, U"Type");
+    if (record.Has(firstVersionWithPlotSymbols))
+        record.Visit(Identifier);
+    record.Visit(Name, U"Name");
+    record.Visit(LibraryIdentifier, U"LibraryIdentifier");
+    if (record.IsReadingBefore(firstVersionWithRiggingPointType))
+        RecogniseRiggingPoint();
+    if (record.IsReadingBefore(firstVersionWithPlotSymbols) && !LibraryIdentifier.IsNil())
+        Identifier = LibraryIdentifier;
+    VisitShapes(record);
+    if (record.Has(firstVersionWithPlotSymbols)) {
+        record.Visit(Scale);
+        record.Visit(VerticalOffset);
+    }
+    record.Visit(FixtureApertureWidth, U"FixtureApertureWidth");
+    record.Visit(FixtureShowOptics, U"FixtureShowOptics");
+    record.Visit(FixtureShowInstrumentNumber, U"FixtureShowInstrumentNumber_v2");
+    record.Visit(FixtureInstrumentNumberY, U"FixtureInstrumentNumberY");
+    record.Visit(FixtureShowWattage, U"FixtureShowWattage_v2");
+    record.Visit(FixtureWattageY, U"FixtureWattageY");
+    record.Visit(AnnotationPosition, U"FixtureTailPosition");
 }
 
-void PlotSymbol::VisitSettings(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithPlotSymbols) {
-        fields.Visit(Scale);
-        fields.Visit(VerticalOffset);
+void PlotSymbol::VisitShapes(RecordVisitor& record) {
+    if (record.IsCopying())
+        return SetShapes(record.GetSource(shapes));
+    std::vector<Shape> visited = shapes;
+    if (record.IsTagged()) {
+        record.GetElement().ForEachChildNamed(U"Shape", [&](const Core::IO::BlockTree& child) {
+            Shape& shape = visited.emplace_back();
+            RecordVisitor(record.GetReading(), child).Visit(shape.Type, U"Type");
+            child.ReadArray(U"Vectors", shape.Points);
+            return true;
+        });
+    } else {
+        record.VisitAll(visited, [&](Shape& shape) {
+            record.Visit(shape.Type);
+            record.VisitBuffer(shape.Points);
+        });
     }
-    fields.Visit(FixtureApertureWidth, U"FixtureApertureWidth");
-    fields.Visit(FixtureShowOptics, U"FixtureShowOptics");
-    fields.Visit(FixtureShowInstrumentNumber, U"FixtureShowInstrumentNumber_v2");
-    fields.Visit(FixtureInstrumentNumberY, U"FixtureInstrumentNumberY");
-    fields.Visit(FixtureShowWattage, U"FixtureShowWattage_v2");
-    fields.Visit(FixtureWattageY, U"FixtureWattageY");
-    fields.Visit(AnnotationPosition, U"FixtureTailPosition");
+    if (record.IsReading())
+        SetShapes(std::move(visited));
 }
 
 void PlotSymbol::RecogniseRiggingPoint() {
     if (Type == 0 && Name->StartsWith(U"Rigging Point"))
         Type = riggingPointType;
-}
-
-std::unique_ptr<PlotSymbol> PlotSymbol::Clone(Project* target) const {
-    auto copy = std::make_unique<PlotSymbol>(target);
-    copy->VisitHead(FieldCopier(*copy, *this));
-    copy->VisitSettings(FieldCopier(*copy, *this));
-    copy->SetShapes(shapes);
-    return copy;
-}
-
-void PlotSymbol::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    VisitHead(FieldWriter(writer, context.Version));
-    writer.WriteUInt32(uint32_t(shapes.size()));
-    for (const Shape& shape : shapes) {
-        writer.WriteUInt32(uint32_t(shape.Type));
-        WriteBuffer(writer, shape.Points);
-    }
-    VisitSettings(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<PlotSymbol> PlotSymbol::Deserialize(ProjectDeserializationContext& context,
-                                                    Core::IO::StreamReader& reader,
-                                                    Project* project) {
-    auto symbol = std::make_unique<PlotSymbol>(project);
-    symbol->VisitHead(FieldReader(reader, context.Version));
-    if (context.Version < firstVersionWithRiggingPointType)
-        symbol->RecogniseRiggingPoint();
-    if (context.Version < firstVersionWithPlotSymbols && !symbol->LibraryIdentifier.IsNil())
-        symbol->Identifier = symbol->LibraryIdentifier;
-    std::vector<Shape> shapes;
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
-        Shape& shape = shapes.emplace_back();
-        shape.Type = Shape::Types(reader.ReadUInt32());
-        ReadBuffer(context, reader, shape.Points);
-    }
-    symbol->SetShapes(std::move(shapes));
-    symbol->VisitSettings(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(symbol);
 }
 
 std::unique_ptr<PlotSymbol> PlotSymbol::DeserializeBlockTree(ProjectDeserializationContext& context,
@@ -142,23 +124,12 @@ std::unique_ptr<PlotSymbol> PlotSymbol::DeserializeBlockTree(ProjectDeserializat
     if (element.GetName() != name)
         return nullptr;
     auto symbol = std::make_unique<PlotSymbol>(project);
-    symbol->VisitHead(TaggedFieldReader(context, element));
-    symbol->RecogniseRiggingPoint();
-    if (!symbol->LibraryIdentifier.IsNil())
-        symbol->Identifier = symbol->LibraryIdentifier;
-    std::vector<Shape> shapes;
-    element.ForEachChildNamed(U"Shape", [&](const Core::IO::BlockTree& child) {
-        Shape& shape = shapes.emplace_back();
-        TaggedFieldReader(context, child).Visit(shape.Type, U"Type");
-        child.ReadArray(U"Vectors", shape.Points);
-        return true;
-    });
-    symbol->SetShapes(std::move(shapes));
-    TaggedFieldReader oldestFlags(context, element, sizeof(uint8_t));
+    RecordVisitor oldestFlags(context, element, {.flagSize = sizeof(uint8_t)});
     oldestFlags.Visit(symbol->FixtureShowInstrumentNumber, U"FixtureShowInstrumentNumber");
     oldestFlags.Visit(symbol->FixtureShowWattage, U"FixtureShowWattage");
-    symbol->VisitSettings(TaggedFieldReader(context, element));
-    return context.HasFailed() ? nullptr : std::move(symbol);
+    RecordVisitor record(context, element);
+    symbol->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(symbol);
 }
 
 void PlotSymbol::SetShapes(std::vector<Shape> newShapes) {

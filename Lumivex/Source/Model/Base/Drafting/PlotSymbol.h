@@ -10,11 +10,11 @@
 #include "Core/Types/Composite/Vector2f.h"
 #include "Core/Types/Hash.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
-class FieldVisitor;
+class RecordVisitor;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
 
@@ -23,7 +23,7 @@ class ProjectSerializationContext;
 //
 // A point (x, y) of a shape lies at u = Scale * x, v = -Scale * y - VerticalOffset, in metres; v
 // runs down the sheet.
-class PlotSymbol final : public ProjectItem {
+class PlotSymbol final : public RecordedItem<PlotSymbol> {
 public:
     static constexpr uint32_t appearanceChanged = 0x54F001;  // anything but the name
     static constexpr uint32_t riggingPointType = 22004;
@@ -42,12 +42,7 @@ public:
 
     void NotifyPropertyChanged(PropertyChange change) override;
 
-    std::unique_ptr<PlotSymbol> Clone(Project* target) const;
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<PlotSymbol> Deserialize(ProjectDeserializationContext& context,
-                                                   Core::IO::StreamReader& reader,
-                                                   Project* project);
+    void VisitRecord(RecordVisitor& record);
     // Null also for an element of another name.
     static std::unique_ptr<PlotSymbol> DeserializeBlockTree(
         ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
@@ -82,8 +77,7 @@ public:
     DocumentProperty<AnnotationPositions> AnnotationPosition{this, 0x54000A};
 
 private:
-    void VisitHead(FieldVisitor&& fields);
-    void VisitSettings(FieldVisitor&& fields);
+    void VisitShapes(RecordVisitor& record);
     void RecogniseRiggingPoint();
 
     std::vector<Shape> shapes;

@@ -4,13 +4,11 @@
 #include <cmath>
 #include <numbers>
 
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -30,7 +28,7 @@ constexpr int32_t maxSections = 10'000;
 }  // namespace
 
 Snapper::Snapper(Project* project, Types type)
-    : Object(project, ObjectKind::Snapper, true, NodeType::Snapper), Type(type) {
+    : RecordedObject(project, ObjectKind::Snapper, true, NodeType::Snapper), Type(type) {
     HandleA.Set(std::make_unique<SnapperHandle>(*this), false);
     HandleB.Set(std::make_unique<SnapperHandle>(*this), false);
 }
@@ -105,12 +103,6 @@ void Snapper::WalkParts(Visitor& visitor) {
     visitor.WalkNode(*HandleB.Get());
 }
 
-std::unique_ptr<Object> Snapper::Clone(Project* target) const {
-    auto copy = std::make_unique<Snapper>(target);
-    copy->Assign(*this, AssignForClone);
-    return copy;
-}
-
 void Snapper::Assign(const Object& source, uint32_t flags) {
     Object::Assign(source, flags);
     if (source.Kind != ObjectKind::Snapper)
@@ -134,38 +126,20 @@ bool Snapper::CanSerialize(const ProjectSerializationContext& context) const {
     return context.Version >= firstVersionWithSnappers;
 }
 
-void Snapper::VisitFields(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithCircularSnappers && Type == Types::Circular) {
-        fields.Visit(Radius);
-        fields.Visit(Angle);
-        fields.Visit(Sections);
+void Snapper::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    record.Visit(Type);
+    if (record.Has(firstVersionWithLineSnappers)) {
+        record.VisitPart(HandleA);
+        record.VisitPart(HandleB);
     }
-    if (fields.GetVersion() >= firstVersionWithMatch)
-        fields.Visit(Match);
-}
-
-void Snapper::SerializeRecord(ProjectSerializationContext& context,
-                              Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    writer.WriteUInt32(static_cast<uint32_t>(Type));
-    if (context.Version >= firstVersionWithLineSnappers) {
-        HandleA->SerializeRecord(context, writer);
-        HandleB->SerializeRecord(context, writer);
+    if (record.Has(firstVersionWithCircularSnappers) && Type == Types::Circular) {
+        record.Visit(Radius);
+        record.Visit(Angle);
+        record.Visit(Sections);
     }
-    VisitFields(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<Snapper> Snapper::Deserialize(ProjectDeserializationContext& context,
-                                              Core::IO::StreamReader& reader, Project* project) {
-    auto snapper = std::make_unique<Snapper>(project);
-    snapper->Object::Deserialize(context, reader);
-    snapper->Type = Types(reader.ReadUInt32());
-    if (context.Version >= firstVersionWithLineSnappers) {
-        snapper->HandleA->Deserialize(context, reader);
-        snapper->HandleB->Deserialize(context, reader);
-    }
-    snapper->VisitFields(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(snapper);
+    if (record.Has(firstVersionWithMatch))
+        record.Visit(Match);
 }
 
 }  // namespace Model::Base

@@ -5,11 +5,12 @@
 
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Drafting/SnapperHandle.h"
+#include "Model/Base/Records/RecordedObject.h"
 
 namespace Model::Base {
 
 // A point, a line or an arc to which dragged objects snap.
-class Snapper final : public Object {
+class Snapper final : public RecordedObject<Snapper> {
 public:
     enum class Types : int32_t {
         Point,
@@ -21,19 +22,13 @@ public:
     explicit Snapper(Project* project, Types type = Types::Point);
 
     void NotifyPropertyChanged(PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;
     bool CanSerialize(const ProjectSerializationContext& context) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
     void WalkParts(Visitor& visitor) override;
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Snapper> Deserialize(ProjectDeserializationContext& context,
-                                                Core::IO::StreamReader& reader, Project* project);
 
     // The arc in the snapper's own coordinates. It begins on -z and turns towards +x, and has one
     // point more than sections, or none. However many a file asks for, they are 10,000 at most.
@@ -52,9 +47,6 @@ public:
     DocumentProperty<float> Angle{this, 0x4D0004, 360.0f};  // degrees
     DocumentProperty<int32_t> Sections{this, 0x4D0005, 20};
     DocumentProperty<Core::Types::String> Match{this, 0x4D0006, U""};  // pairs it with others
-
-private:
-    void VisitFields(FieldVisitor&& fields);
 };
 
 }  // namespace Model::Base

@@ -3,16 +3,14 @@
 #include <cmath>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Bodies/TriangleCollector.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
@@ -35,7 +33,8 @@ constexpr uint32_t firstVersionWithAllCoordinateStyles = 2023000012;
 
 }  // namespace
 
-Symbol::Symbol(Project* project) : Object(project, ObjectKind::Symbol, true, NodeType::Symbol) {
+Symbol::Symbol(Project* project)
+    : RecordedObject(project, ObjectKind::Symbol, true, NodeType::Symbol) {
     Label.Set(std::make_unique<SymbolAnnotation>(*this), false);
 }
 
@@ -49,16 +48,6 @@ void Symbol::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange chan
     Object::NotifyChildPropertyChanged(child, change);
     if (IsAttached() && change.id == Base::PlotSymbol::appearanceChanged)
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
-}
-
-std::unique_ptr<Object> Symbol::Clone(Project* target) const {
-    auto copy = std::make_unique<Symbol>(target);
-    copy->Assign(*this, AssignForClone);
-    if (PlotSymbol)
-        copy->PlotSymbol.Set(PlotSymbol->Clone(target), false);
-    copy->VisitFields(FieldCopier(*copy, *this));
-    copy->Label->Assign(*Label.Get(), AssignForClone);
-    return copy;
 }
 
 void Symbol::Accept(ProjectVisitor& visitor) {
@@ -153,76 +142,59 @@ String Symbol::GetCoordinateText() const {
     }
 }
 
-void Symbol::VisitFields(FieldVisitor&& fields) {
-    const uint32_t version = fields.GetVersion();
-    if (version >= firstVersionWithSymbolScale)
-        fields.Visit(Scale);
-    fields.Visit(Annotation, U"Annotation");
-    if (version >= firstVersionWithCoordinates)
-        fields.Visit(ShowCoordinate);
-    if (version >= firstVersionWithCoordinatePrecision)
-        fields.Visit(CoordinatePrecision);
-    if (version >= firstVersionWithLengthUnits)
-        fields.Visit(CoordinateUnits);
-    if (version >= firstVersionWithCoordinateStyles) {
-        const bool isUnknownThere = !fields.IsReading() &&
-                                    version < firstVersionWithAllCoordinateStyles &&
-                                    CoordinateStyle > CoordinateStyles::HouseDirections;
-        CoordinateStyles substitute = CoordinateStyles::XYZ;
-        fields.Visit(isUnknownThere ? substitute : CoordinateStyle.Edit());
-    }
-    if (version < firstVersionWithSymbolText)
-        return;
-    fields.Visit(Text);
-    if (IsInheritedTextInClassRecords(version))
-        fields.Visit(InheritedText);
-    fields.Visit(FirstNumber);
-    fields.Visit(SecondNumber);
+void Symbol::VisitPlotSymbol(RecordVisitor& record) {
+    if (record.IsTagged())
+        return ReadTaggedPlotSymbol(record.GetReading(), record.GetElement());
+    if (PlotSymbol || record.IsReading())
+        return record.VisitPart(PlotSymbol);
+    // The record must have one. This one leaves the unit number in the label.
+    Base::PlotSymbol empty(nullptr);
+    empty.FixtureShowInstrumentNumber.Edit() = false;
+    empty.Serialize(record.GetWriting(), record.GetWriter());
 }
 
-void Symbol::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    Label->SerializeRecord(context, writer);
-    if (PlotSymbol) {
-        PlotSymbol->Serialize(context, writer);
-    } else {
-        // The record must have one. This one leaves the unit number in the label.
-        Base::PlotSymbol empty(nullptr);
-        empty.FixtureShowInstrumentNumber.Edit() = false;
-        empty.Serialize(context, writer);
-    }
-    VisitFields(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<Symbol> Symbol::Deserialize(ProjectDeserializationContext& context,
-                                            Core::IO::StreamReader& reader, Project* project) {
-    auto symbol = std::make_unique<Symbol>(project);
-    symbol->Object::Deserialize(context, reader);
-    symbol->Label->Deserialize(context, reader);
-    symbol->PlotSymbol.Set(Base::PlotSymbol::Deserialize(context, reader, project), false);
-    symbol->VisitFields(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(symbol);
-}
-
-std::unique_ptr<Symbol> Symbol::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                     const BlockTree& element, Project* project) {
-    if (element.GetName() != U"Symbol")
-        return nullptr;
-    auto symbol = std::make_unique<Symbol>(project);
-    symbol->Object::DeserializeBlockTree(context, element);
+void Symbol::ReadTaggedPlotSymbol(ProjectDeserializationContext& context,
+                                  const BlockTree& element) {
     // The oldest files wrap the plot symbol once more.
     const BlockTree* outline = element.FindChild(U"PlotSymbol");
     const BlockTree* const wrapper = element.FindChild(U"Symbol");
     if (!outline && wrapper && !wrapper->GetChildren().empty())
         outline = wrapper->GetChildren().front().get();
     if (outline)
-        symbol->PlotSymbol.Set(Base::PlotSymbol::DeserializeBlockTree(context, *outline, project),
-                               false);
-    if ((outline || wrapper) && !symbol->PlotSymbol)
+        PlotSymbol.Set(Base::PlotSymbol::DeserializeBlockTree(context, *outline, GetProject()),
+                       false);
+    if ((outline || wrapper) && !PlotSymbol)
         context.SetError();
-    symbol->VisitFields(TaggedFieldReader(context, element));
-    symbol->Label->DeserializeBlockTree(context, element, U"UnitAnnotation");
-    return context.HasFailed() ? nullptr : std::move(symbol);
+}
+
+void Symbol::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    record.VisitPart(Label, U"UnitAnnotation");
+    VisitPlotSymbol(record);
+    const uint32_t version = record.GetVersion();
+    if (version >= firstVersionWithSymbolScale)
+        record.Visit(Scale);
+    record.Visit(Annotation, U"Annotation");
+    if (version >= firstVersionWithCoordinates)
+        record.Visit(ShowCoordinate);
+    if (version >= firstVersionWithCoordinatePrecision)
+        record.Visit(CoordinatePrecision);
+    if (version >= firstVersionWithLengthUnits)
+        record.Visit(CoordinateUnits);
+    if (version >= firstVersionWithCoordinateStyles) {
+        const bool isUnknownThere = !record.IsReading() &&
+                                    version < firstVersionWithAllCoordinateStyles &&
+                                    CoordinateStyle > CoordinateStyles::HouseDirections;
+        CoordinateStyles substitute = CoordinateStyles::XYZ;
+        record.Visit(isUnknownThere ? substitute : CoordinateStyle.Edit());
+    }
+    if (version < firstVersionWithSymbolText)
+        return;
+    record.Visit(Text);
+    if (IsInheritedTextInClassRecords(version))
+        record.Visit(InheritedText);
+    record.Visit(FirstNumber);
+    record.Visit(SecondNumber);
 }
 
 }  // namespace Model::Base

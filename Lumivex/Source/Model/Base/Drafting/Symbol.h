@@ -7,12 +7,13 @@
 #include "Model/Base/Drafting/Length.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Drafting/SymbolAnnotation.h"
+#include "Model/Base/Records/RecordedObject.h"
 
 namespace Model::Base {
 
 // A plot symbol that stands in the scene on its own, such as a rigging point. It faces every plan:
 // of its placement only the position counts.
-class Symbol final : public Object {
+class Symbol final : public RecordedObject<Symbol> {
 public:
     enum class CoordinateStyles : uint32_t {
         XYZ,
@@ -30,21 +31,12 @@ public:
 
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    static constexpr Core::Types::String elementName = U"Symbol";
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void CollectTriangles(TriangleCollector& collector) const override;  // its lines alone
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Symbol> Deserialize(ProjectDeserializationContext& context,
-                                               Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Symbol> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                        const Core::IO::BlockTree& element,
-                                                        Project* project);
 
     // From (u, v, 0) of the plot symbol to the scene. In a view that is no plan it lies flat, at
     // its own size. No scene means the current one.
@@ -69,7 +61,9 @@ public:
 
 private:
     void ForEachLabel(const LabelFunction& function) const override;
-    void VisitFields(FieldVisitor&& fields);
+    void VisitPlotSymbol(RecordVisitor& record);
+    void ReadTaggedPlotSymbol(ProjectDeserializationContext& context,
+                              const Core::IO::BlockTree& element);
 };
 
 }  // namespace Model::Base

@@ -30,10 +30,10 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Scene.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Base/Views/CameraPosition.h"
 #include "Model/Base/Views/CameraPositionCatalog.h"
 #include "Model/Base/Views/RenderingSettings.h"
@@ -158,7 +158,7 @@ constexpr ListFormat lists[] = {
 
 }  // namespace
 
-void Project::VisitInformation(FieldVisitor&& fields) {
+void Project::VisitInformation(RecordVisitor&& fields) {
     const uint32_t version = fields.GetVersion();
     const auto visitVector = [&](DocumentProperty<Vector3f>& property, const String& x,
                                  const String& y, const String& z) {
@@ -202,7 +202,7 @@ void Project::VisitInformation(FieldVisitor&& fields) {
         fields.Visit(unusedOptions);
 }
 
-void Project::VisitTitles(FieldVisitor&& fields) {
+void Project::VisitTitles(RecordVisitor&& fields) {
     fields.Visit(ProjectName, U"ProjectName");
     fields.Visit(ProjectLocation, U"ProjectLocation");
     fields.Visit(ProjectDate, U"ProjectDate");
@@ -217,14 +217,14 @@ void Project::VisitTitles(FieldVisitor&& fields) {
 }
 
 void Project::WriteContent(ProjectSerializationContext& context, StreamWriter& writer) {
-    VisitTitles(FieldWriter(writer, context.Version));
+    VisitTitles(RecordVisitor(context, writer));
     writer.WriteUInt8(bool(DrawingLogo.Get()));
     if (DrawingLogo.Get())
         DrawingLogo.Get()->Serialize(context, writer);
     writer.WriteString(DrawingAuthor);
     writer.WriteString(DrawingVersion);
     RenderingSettings->Serialize(context, writer);
-    VisitInformation(FieldWriter(writer, context.Version));
+    VisitInformation(RecordVisitor(context, writer));
     WindowSettings.Serialize(writer);
     for (const ListFormat& list : lists) {
         if (context.Version >= list.since)
@@ -240,13 +240,13 @@ void Project::WriteContent(ProjectSerializationContext& context, StreamWriter& w
 void Project::ReadContent(ProjectDeserializationContext& context, StreamReader& reader) {
     const uint32_t version = context.Version;
     const DocumentWriteTransactionLock lock(this);
-    VisitTitles(FieldReader(reader, version));
+    VisitTitles(RecordVisitor(context, reader));
     if (reader.ReadUInt8() != 0)
         DrawingLogo.Edit() = ImageStoredImage::Deserialize(context, reader, GetImageStore());
     DrawingAuthor.Edit() = reader.ReadString();
     DrawingVersion.Edit() = reader.ReadString();
     RenderingSettings->Deserialize(context, reader);
-    VisitInformation(FieldReader(reader, version));
+    VisitInformation(RecordVisitor(context, reader));
     WindowSettings.Deserialize(context, reader);
     for (const ListFormat& list : lists) {
         if (version < list.since)

@@ -10,9 +10,9 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Scene.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/Plots/Plot.h"
@@ -85,15 +85,15 @@ void Project::ReadTree(ProjectDeserializationContext& context, const BlockTree& 
     if (const BlockTree* meshes = root.FindChild(U"BodyModelStore"))
         StoredBodyModel::ReadStoreElement(context, *meshes, this);
 
-    VisitTitles(TaggedFieldReader(context, root));
+    VisitTitles(RecordVisitor(context, root));
     DrawingLogo.Edit() =
         ImageStoredImage::DeserializeBlockTree(context, root, U"DrawingLogo", GetImageStore());
-    TaggedFieldReader fields(context, root);
+    RecordVisitor fields(context, root);
     fields.Visit(DrawingAuthor, U"AuthorName");
     fields.Visit(DrawingAuthor, U"DrawingAuthor");
     fields.Visit(DrawingVersion, U"VersionName");
     fields.Visit(DrawingVersion, U"DrawingVersion");
-    VisitInformation(TaggedFieldReader(context, root));
+    VisitInformation(RecordVisitor(context, root));
     if (const BlockTree* settings = root.FindChild(U"UISettings"))
         WindowSettings.Unstream(context, *settings);
 

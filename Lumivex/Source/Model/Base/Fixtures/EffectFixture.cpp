@@ -12,9 +12,9 @@
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -152,13 +152,14 @@ bool EffectFixture::SetFeatureValue(Feature feature, uint32_t, float value,
     return true;
 }
 
-void EffectFixture::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(Height, U"VerticalHeight");
-    fields.Visit(Diameter, U"Diameter");
-    if (fields.GetVersion() >= firstVersionWithFloorOffset)
-        fields.Visit(FloorOffset);
-    fields.Visit(PanRange, U"PanRange");
-    fields.Visit(TiltRange, U"TiltRange");
+void EffectFixture::VisitRecord(RecordVisitor& record) {
+    Fixture::VisitRecord(record);
+    record.Visit(Height, U"VerticalHeight");
+    record.Visit(Diameter, U"Diameter");
+    if (record.Has(firstVersionWithFloorOffset))
+        record.Visit(FloorOffset);
+    record.Visit(PanRange, U"PanRange");
+    record.Visit(TiltRange, U"TiltRange");
 }
 
 bool EffectFixture::CanSerialize(const ProjectSerializationContext& context) const {
@@ -170,8 +171,8 @@ void EffectFixture::SerializeRecord(ProjectSerializationContext& context,
     writer.WriteUInt8(uint8_t(FixtureKind));
     if (context.Version >= firstVersionWithGasAndFire)
         writer.WriteUInt32(uint32_t(EffectKind));
-    SerializeBase(context, writer);
-    VisitFields(FieldWriter(writer, context.Version));
+    RecordVisitor record(context, writer);
+    VisitRecord(record);
 }
 
 std::unique_ptr<EffectFixture> EffectFixture::Deserialize(ProjectDeserializationContext& context,
@@ -185,9 +186,9 @@ std::unique_ptr<EffectFixture> EffectFixture::Deserialize(ProjectDeserialization
         return nullptr;
     }
     auto effect = std::make_unique<EffectFixture>(project, EffectKinds(kind));
-    effect->DeserializeBase(context, reader);
-    effect->VisitFields(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(effect);
+    RecordVisitor record(context, reader);
+    effect->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(effect);
 }
 
 std::unique_ptr<EffectFixture> EffectFixture::DeserializeBlockTree(
@@ -195,8 +196,8 @@ std::unique_ptr<EffectFixture> EffectFixture::DeserializeBlockTree(
     if (element.GetName() != U"WaterJetFixture")
         return nullptr;
     auto effect = std::make_unique<EffectFixture>(project, EffectKinds::Water);
-    effect->DeserializeBaseBlockTree(context, element);
-    effect->VisitFields(TaggedFieldReader(context, element));
+    RecordVisitor record(context, element);
+    effect->VisitRecord(record);
     if (const ModelResources* resources = ModelResources::Get();
         resources && resources->CentrifugalPumpSymbol)
         effect->PlotSymbol.Set(resources->CentrifugalPumpSymbol->Clone(project), false);

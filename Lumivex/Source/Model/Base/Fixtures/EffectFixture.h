@@ -58,7 +58,7 @@ public:
 
 private:
     void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;
-    void VisitFields(FieldVisitor&& fields);
+    void VisitRecord(RecordVisitor& record);
     void BuildFixtureDescription();
     void UpdateEmitter();
 

@@ -151,14 +151,11 @@ protected:
         ((target.*members).SetWithoutUndo(source.*members), ...);
     }
 
-    void SerializeBase(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    void DeserializeBase(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
-    void DeserializeBaseBlockTree(ProjectDeserializationContext& context,
-                                  const Core::IO::BlockTree& element);
+    void VisitRecord(RecordVisitor& record);
     // From the child of that name; false without one. A damaged symbol fails the context.
     bool ReadPlotSymbol(ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
                         const Core::Types::String& name);
-    static void VisitBinding(FieldVisitor& fields, DocumentProperty<SourceBinding>& binding,
+    static void VisitBinding(RecordVisitor& fields, DocumentProperty<SourceBinding>& binding,
                              const Core::Types::String& tag);
 
     // Has HandleMechanicalStateChanged called: by the next tick, or at once where none will come.
@@ -178,8 +175,7 @@ protected:
     RealTime::MechanicalState mechanicalState;
 
 private:
-    void VisitFields(FieldVisitor&& fields);
-    void VisitFieldsBehindSymbol(FieldVisitor&& fields);
+    void VisitControllers(RecordVisitor& record);
     IdentifierPolicy GetIdentifierPolicy(ProjectDeserializationContext& context);
     void AssignContentFrom(const Fixture& source);
     void AssignSettingsFrom(const Fixture& source, bool withIdentity);

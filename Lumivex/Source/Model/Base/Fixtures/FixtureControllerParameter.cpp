@@ -7,8 +7,8 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/Fixtures/Fixture.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/RealTime/MechanicalStateScope.h"
 
 namespace Model::Base {
@@ -140,7 +140,7 @@ FixtureControllerParameter FixtureControllerParameter::Deserialize(
 FixtureControllerParameter FixtureControllerParameter::DeserializeBlockTree(
     ProjectDeserializationContext& context, const Core::IO::BlockTree& element) {
     FixtureControllerParameter parameter;
-    TaggedFieldReader fields(context, element);
+    RecordVisitor fields(context, element);
     fields.Visit(parameter.Name, U"Name");
     fields.Visit(parameter.Type, U"Type");
     fields.Visit(parameter.OSBPI, U"OSBPI");

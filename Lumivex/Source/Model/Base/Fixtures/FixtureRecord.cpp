@@ -1,14 +1,12 @@
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Media/MediaStreamBroker.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 // What files hold of every fixture.
 namespace Model::Base {
@@ -22,31 +20,8 @@ constexpr uint32_t firstVersionWithRating = 2022000019;
 
 constexpr uint32_t newestLibraryScheme = 25;
 
-void Fixture::VisitFields(FieldVisitor&& fields) {
-    fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
-                            LibrarySchemeRevisionRecognizedAtSave, newestLibraryScheme);
-    fields.Visit(Make, U"Make");
-    fields.Visit(Name, U"Name");
-    if (fields.GetVersion() >= firstVersionWithRating)
-        fields.Visit(Rating);
-    fields.Visit(Weight, U"Weight");
-    fields.Visit(Channel, U"Channel");
-    if (fields.GetVersion() >= firstVersionWithCircuitInAllFixtures)
-        fields.Visit(Circuit);
-    if (fields.GetVersion() >= firstVersionWithPurpose)
-        fields.Visit(Purpose);
-}
-
-void Fixture::VisitFieldsBehindSymbol(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithPlotSymbolScale)
-        fields.Visit(PlotSymbolScale);
-    fields.Visit(ConsoleIdentifier, U"ConsoleIdentifier");
-    if (fields.GetVersion() >= firstVersionWithExternalIdentifier)
-        fields.Visit(ExternalIdentifier);
-}
-
 // Files hold its name only.
-void Fixture::VisitBinding(FieldVisitor& fields, DocumentProperty<SourceBinding>& binding,
+void Fixture::VisitBinding(RecordVisitor& fields, DocumentProperty<SourceBinding>& binding,
                            const Core::Types::String& tag) {
     Core::Types::String name = binding->Name.IsNull() ? Core::Types::String(U"") : binding->Name;
     fields.Visit(name, tag);
@@ -67,38 +42,47 @@ IdentifierPolicy Fixture::GetIdentifierPolicy(ProjectDeserializationContext& con
     };
 }
 
-void Fixture::SerializeBase(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    VisitFields(FieldWriter(writer, context.Version));
-    writer.WriteUInt8(bool(PlotSymbol));
-    if (PlotSymbol)
-        PlotSymbol->Serialize(context, writer);
-    VisitFieldsBehindSymbol(FieldWriter(writer, context.Version));
-    writer.WriteUInt32(Controllers.GetCount());
-    for (const FixtureController* controller : Controllers)
-        controller->Serialize(context, writer);
+void Fixture::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(
+        *this, record.IsWriting() ? IdentifierPolicy() : GetIdentifierPolicy(record.GetReading()));
+    record.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
+                            LibrarySchemeRevisionRecognizedAtSave, newestLibraryScheme);
+    record.Visit(Make, U"Make");
+    record.Visit(Name, U"Name");
+    if (record.Has(firstVersionWithRating))
+        record.Visit(Rating);
+    record.Visit(Weight, U"Weight");
+    record.Visit(Channel, U"Channel");
+    if (record.Has(firstVersionWithCircuitInAllFixtures))
+        record.Visit(Circuit);
+    if (record.Has(firstVersionWithPurpose))
+        record.Visit(Purpose);
+    if (!record.IsTagged())  // there the names of its element differ
+        record.VisitChild(PlotSymbol);
+    if (record.Has(firstVersionWithPlotSymbolScale))
+        record.Visit(PlotSymbolScale);
+    record.Visit(ConsoleIdentifier, U"ConsoleIdentifier");
+    if (record.Has(firstVersionWithExternalIdentifier))
+        record.Visit(ExternalIdentifier);
+    VisitControllers(record);
 }
 
-void Fixture::DeserializeBase(ProjectDeserializationContext& context,
-                              Core::IO::StreamReader& reader) {
-    Object::Deserialize(context, reader, GetIdentifierPolicy(context));
-    VisitFields(FieldReader(reader, context.Version));
-    if (reader.ReadUInt8() != 0)
-        PlotSymbol.Set(PlotSymbol::Deserialize(context, reader, GetProject()), false);
-    VisitFieldsBehindSymbol(FieldReader(reader, context.Version));
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left)
-        AddController().Deserialize(context, reader);
-}
-
-void Fixture::DeserializeBaseBlockTree(ProjectDeserializationContext& context,
-                                       const BlockTree& element) {
-    Object::DeserializeBlockTree(context, element, GetIdentifierPolicy(context));
-    VisitFields(TaggedFieldReader(context, element));
-    VisitFieldsBehindSymbol(TaggedFieldReader(context, element));
-    element.ForEachChildNamed(U"FixtureDMXController", [&](const BlockTree& child) {
-        AddController().DeserializeBlockTree(context, child);
-        return true;
-    });
+void Fixture::VisitControllers(RecordVisitor& record) {
+    if (record.IsTagged()) {
+        record.GetElement().ForEachChildNamed(U"FixtureDMXController", [&](const BlockTree& child) {
+            AddController().DeserializeBlockTree(record.GetReading(), child);
+            return true;
+        });
+        return;
+    }
+    uint32_t count = Controllers.GetCount();
+    record.Visit(count);
+    for (uint32_t index = 0; index < count && !record.HasFailed(); ++index) {
+        if (record.IsReading())
+            AddController().Deserialize(record.GetReading(), record.GetReader());
+        else
+            Controllers[index]->Serialize(record.GetWriting(), record.GetWriter());
+    }
 }
 
 bool Fixture::ReadPlotSymbol(ProjectDeserializationContext& context, const BlockTree& element,

@@ -8,9 +8,9 @@
 #include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -228,33 +228,34 @@ bool MotionFixture::SetFeatureValue(Feature feature, uint32_t, float value,
     return true;
 }
 
-void MotionFixture::VisitFields(FieldVisitor&& fields) {
-    VisitBinding(fields, MotionConstruct, U"MotionConstruct");
-    fields.Visit(XRange, U"XRange");
-    fields.Visit(YRange, U"YRange");
-    fields.Visit(ZRange, U"ZRange");
-    fields.Visit(XOrigin, U"XOrigin");
-    fields.Visit(YOrigin, U"YOrigin");
-    fields.Visit(ZOrigin, U"ZOrigin");
-    fields.Visit(AlphaRange, U"AlphaRange");
-    fields.Visit(AlphaOrigin, U"AlphaOrigin");
+void MotionFixture::VisitRecord(RecordVisitor& record) {
+    Fixture::VisitRecord(record);
+    VisitBinding(record, MotionConstruct, U"MotionConstruct");
+    record.Visit(XRange, U"XRange");
+    record.Visit(YRange, U"YRange");
+    record.Visit(ZRange, U"ZRange");
+    record.Visit(XOrigin, U"XOrigin");
+    record.Visit(YOrigin, U"YOrigin");
+    record.Visit(ZOrigin, U"ZOrigin");
+    record.Visit(AlphaRange, U"AlphaRange");
+    record.Visit(AlphaOrigin, U"AlphaOrigin");
 }
 
 void MotionFixture::SerializeRecord(ProjectSerializationContext& context,
                                     Core::IO::StreamWriter& writer) {
     writer.WriteUInt8(uint8_t(FixtureKind));
     writer.WriteUInt32(uint32_t(Type));
-    SerializeBase(context, writer);
-    VisitFields(FieldWriter(writer, context.Version));
+    RecordVisitor record(context, writer);
+    VisitRecord(record);
 }
 
 std::unique_ptr<MotionFixture> MotionFixture::Deserialize(ProjectDeserializationContext& context,
                                                           Core::IO::StreamReader& reader,
                                                           Project* project) {
     auto motion = std::make_unique<MotionFixture>(project, Types(reader.ReadUInt32()));
-    motion->DeserializeBase(context, reader);
-    motion->VisitFields(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(motion);
+    RecordVisitor record(context, reader);
+    motion->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(motion);
 }
 
 std::unique_ptr<MotionFixture> MotionFixture::DeserializeBlockTree(
@@ -264,9 +265,9 @@ std::unique_ptr<MotionFixture> MotionFixture::DeserializeBlockTree(
     uint32_t type = 0;
     element.ReadUInt32(context, U"Type", type);
     auto motion = std::make_unique<MotionFixture>(project, Types(type));
-    motion->DeserializeBaseBlockTree(context, element);
-    motion->VisitFields(TaggedFieldReader(context, element));
-    return context.HasFailed() ? nullptr : std::move(motion);
+    RecordVisitor record(context, element);
+    motion->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(motion);
 }
 
 }  // namespace Model::Base

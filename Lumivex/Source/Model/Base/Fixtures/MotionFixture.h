@@ -81,7 +81,7 @@ private:
                                              const Matrix4f& transformation,
                                              ConstructKind kind) override;
     void HandleMotionConstructUnbound(MotionConstructBroker& sender) override;
-    void VisitFields(FieldVisitor&& fields);
+    void VisitRecord(RecordVisitor& record);
     void BuildFixtureDescription();
     void StorePose(const std::optional<Pose>& newPose);
     float GetRange(Feature feature) const;

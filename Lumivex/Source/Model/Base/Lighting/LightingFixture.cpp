@@ -10,7 +10,7 @@
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "Model/Base/Optics/LightingFixtureWheel.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -375,8 +375,9 @@ void LightingFixture::AssignContentFrom(const LightingFixture& source) {
     Project* const project = GetProject();
     beams.clear();
     carriedParts.clear();
-    VisitMechanics(FieldCopier(*this, source));
-    VisitFittings(FieldCopier(*this, source));
+    RecordVisitor record(*this, source);
+    VisitMechanics(record);
+    VisitFittings(record);
     CloneList(Parts, source.Parts, project);
     CloneList(LightSources, source.LightSources, project);
     CloneList(Wheels, source.Wheels, project);
@@ -388,7 +389,8 @@ void LightingFixture::AssignContentFrom(const LightingFixture& source) {
 
 void LightingFixture::AssignSettingsFrom(const LightingFixture& source) {
     using Self = LightingFixture;
-    VisitManualSettings(FieldCopier(*this, source));
+    RecordVisitor record(*this, source);
+    VisitManualSettings(record);
     CopyProperties(*this, source, &Self::VideoStream, &Self::DisplayTestCard, &Self::InvertPan,
                    &Self::LimitPanStart, &Self::LimitPanEnd, &Self::InvertTilt,
                    &Self::LimitTiltStart, &Self::LimitTiltEnd, &Self::InvertPitch,

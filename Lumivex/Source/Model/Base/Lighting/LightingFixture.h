@@ -277,11 +277,13 @@ private:
     void AssignFittingsFrom(const LightingFixture& source);
 
     // Record, Tree.
-    void VisitMechanics(FieldVisitor&& fields);
-    void VisitFittings(FieldVisitor&& fields);
-    void VisitSettings(FieldVisitor&& fields);
-    void VisitManualSettings(FieldVisitor&& fields);
-    void ReadRecord(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
+    void VisitMechanics(RecordVisitor& record);
+    void VisitFittings(RecordVisitor& record);
+    void VisitSettings(RecordVisitor& record);
+    void VisitManualSettings(RecordVisitor& record);
+    void VisitRecord(RecordVisitor& record);
+    Core::Types::Collections::ValBuffer<Core::Types::XyyColor> VisitOldColors(
+        RecordVisitor& record);
     void ReadTaggedType(ProjectDeserializationContext& context, const Core::IO::BlockTree& element);
     void ReadTaggedLists(ProjectDeserializationContext& context,
                          const Core::IO::BlockTree& element);

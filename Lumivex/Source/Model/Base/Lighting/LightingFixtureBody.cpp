@@ -4,9 +4,9 @@
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -14,7 +14,7 @@ using Core::Types::Ref;
 
 namespace {
 
-void VisitHousing(FieldVisitor&& fields, Housing& housing) {
+void VisitHousing(RecordVisitor&& fields, Housing& housing) {
     fields.Visit(housing.BodyModel, U"BodyModel");
     fields.Visit(housing.BodyColor, U"BodyColor");
     fields.Visit(housing.BodyWidth, U"BodyWidth");
@@ -58,7 +58,7 @@ std::unique_ptr<LightingFixtureBody> LightingFixtureBody::Clone(Project* target)
 void LightingFixtureBody::Serialize(ProjectSerializationContext& context,
                                     Core::IO::StreamWriter& writer) const {
     Base::Housing housing = Housing;
-    VisitHousing(FieldWriter(writer, context.Version), housing);
+    VisitHousing(RecordVisitor(context, writer), housing);
     writer.WriteUInt8(HasStoredModel);
     if (HasStoredModel)
         Model.Get()->Write(context, writer);
@@ -68,7 +68,7 @@ std::unique_ptr<LightingFixtureBody> LightingFixtureBody::Deserialize(
     ProjectDeserializationContext& context, Core::IO::StreamReader& reader, Project* project,
     const Vector3f& origin, ConnectorLocation connector) {
     Base::Housing housing{origin, connector};
-    VisitHousing(FieldReader(reader, context.Version), housing);
+    VisitHousing(RecordVisitor(context, reader), housing);
     const Ref<StoredBodyModel> model =
         reader.ReadUInt8() != 0 ? StoredBodyModel::Read(context, reader, project) : nullptr;
     if (context.HasFailedWith(reader))
@@ -83,7 +83,7 @@ std::unique_ptr<LightingFixtureBody> LightingFixtureBody::DeserializeBlockTree(
     if (element.GetName() != name)
         return nullptr;
     Base::Housing housing{origin, connector};
-    VisitHousing(TaggedFieldReader(context, element), housing);
+    VisitHousing(RecordVisitor(context, element), housing);
     const Ref<StoredBodyModel> model = StoredBodyModel::ReadBlockTree(
         context, element, project, U"BodyGeometry", U"BodyGeometryHash");
     if (context.HasFailed())

@@ -2,9 +2,9 @@
 
 #include "Core/IO/BlockTree.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -15,7 +15,7 @@ LightingFixturePart::LightingFixturePart(Project* project,
     LensBody.Set(std::make_unique<LightingFixtureLensBody>(project), false);
 }
 
-void LightingFixturePart::VisitFields(FieldVisitor&& fields) {
+void LightingFixturePart::VisitFields(RecordVisitor&& fields) {
     fields.Visit(HostPartIndex, U"HostPartIndex");
     fields.Visit(HostAxis, U"HostAxis");
     fields.Visit(HostAxisIndex, U"HostAxisIndex");
@@ -27,13 +27,13 @@ void LightingFixturePart::VisitFields(FieldVisitor&& fields) {
 
 std::unique_ptr<LightingFixturePart> LightingFixturePart::Clone(Project* target) const {
     auto copy = std::make_unique<LightingFixturePart>(target, Body->Clone(target));
-    copy->VisitFields(FieldCopier(*copy, *this));
+    copy->VisitFields(RecordVisitor(*copy, *this));
     return copy;
 }
 
 void LightingFixturePart::Serialize(ProjectSerializationContext& context,
                                     Core::IO::StreamWriter& writer) {
-    VisitFields(FieldWriter(writer, context.Version));
+    VisitFields(RecordVisitor(context, writer));
     Body->Serialize(context, writer);
 }
 
@@ -41,7 +41,7 @@ std::unique_ptr<LightingFixturePart> LightingFixturePart::Deserialize(
     ProjectDeserializationContext& context, Core::IO::StreamReader& reader, Project* project,
     ConnectorLocation connector) {
     auto part = std::make_unique<LightingFixturePart>(project, nullptr);
-    part->VisitFields(FieldReader(reader, context.Version));
+    part->VisitFields(RecordVisitor(context, reader));
     part->Body.Set(
         LightingFixtureBody::Deserialize(context, reader, project, part->HostAxisOrigin, connector),
         false);
@@ -54,7 +54,7 @@ std::unique_ptr<LightingFixturePart> LightingFixturePart::DeserializeBlockTree(
     if (element.GetName() != U"FixturePart")
         return nullptr;
     auto part = std::make_unique<LightingFixturePart>(project, nullptr);
-    part->VisitFields(TaggedFieldReader(context, element));
+    part->VisitFields(RecordVisitor(context, element));
     if (const Core::IO::BlockTree* child = element.FindChild(U"Body"))
         part->Body.Set(LightingFixtureBody::DeserializeBlockTree(context, *child, U"Body", project,
                                                                  part->HostAxisOrigin, connector),

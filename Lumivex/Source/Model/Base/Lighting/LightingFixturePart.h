@@ -13,7 +13,7 @@
 
 namespace Model::Base {
 
-class FieldVisitor;
+class RecordVisitor;
 
 // The base, yoke, head or mirror of a lighting fixture, and the axis that it turns about. Its plain
 // fields are filled before it is attached; the fixture keeps the matrices up to date.
@@ -59,7 +59,7 @@ public:
     float HostAxisMinTime = 0;  // seconds for the whole range
 
 private:
-    void VisitFields(FieldVisitor&& fields);
+    void VisitFields(RecordVisitor&& fields);
 };
 
 }  // namespace Model::Base

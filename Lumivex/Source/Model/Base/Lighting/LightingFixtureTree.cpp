@@ -7,8 +7,8 @@
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "Model/Base/Optics/LightingFixtureWheel.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 // Lighting fixtures in tagged files, the oldest of which know neither parts nor light sources.
 namespace Model::Base {
@@ -35,7 +35,7 @@ constexpr int32_t indexOfHead = 2;  // behind base and yoke
 
 template <typename T>
 T Read(Context& context, const BlockTree& element, const String& tag, T value = {}) {
-    TaggedFieldReader(context, element).Visit(value, tag);
+    RecordVisitor(context, element).Visit(value, tag);
     return value;
 }
 
@@ -98,7 +98,7 @@ std::unique_ptr<LightingFixtureLightSource> BuildOldLightSource(Context& context
 
     Housing housing;
     if (const BlockTree* body = element.FindChild(U"Body")) {
-        TaggedFieldReader fields(context, *body);
+        RecordVisitor fields(context, *body);
         fields.Visit(housing.BodyWidth, U"BodyWidth");
         fields.Visit(housing.BodyHeight, U"BodyHeight");
         fields.Visit(housing.BodyApertureWidth, U"BodyApertureWidth");
@@ -169,7 +169,7 @@ private:
 
     const LightingFixturePart& AddBaseAndYoke() {
         if (const BlockTree* base = element.FindChild(U"YokeBaseBody"))
-            TaggedFieldReader(context, *base)
+            RecordVisitor(context, *base)
                 .Visit(fixture.PowerConnectorLocation, U"PowerConnectorLocation");
         const float baseLength = AddPart(U"YokeBaseBody").Body->Housing.BodyLength;
         LightingFixturePart& yoke = AddPart(U"YokeBody", {0, -baseLength, 0});
@@ -220,7 +220,8 @@ std::unique_ptr<LightingFixture> LightingFixture::DeserializeBlockTree(Context& 
     if (element.GetName() != U"LightingFixture")
         return nullptr;
     auto fixture = std::make_unique<LightingFixture>(project, ReadType(context, element));
-    fixture->DeserializeBaseBlockTree(context, element);
+    RecordVisitor record(context, element);
+    fixture->Fixture::VisitRecord(record);
     fixture->ReadTaggedType(context, element);
     fixture->ReadTaggedSettings(context, element);
     fixture->ReadTaggedPlotSettings(context, element);
@@ -247,8 +248,9 @@ void LightingFixture::ReadTaggedType(Context& context, const BlockTree& element)
     if (!element.FindChild(U"CellCount"))
         CellCount = uint32_t(ReadGrid(context, element).GetCount());
     FramingShutters = Read<FramingShutterTypes>(context, element, U"HasFramingShutters");
-    VisitMechanics(TaggedFieldReader(context, element));
-    VisitFittings(TaggedFieldReader(context, element));
+    RecordVisitor record(context, element);
+    VisitMechanics(record);
+    VisitFittings(record);
     ReadTaggedLists(context, element);
     if (LibrarySchemeRevision < firstLibrarySchemeWithParts && Parts.IsEmpty())
         OldPartBuilder(context, element, *this).Build();
@@ -289,9 +291,11 @@ void LightingFixture::ReadTaggedSettings(Context& context, const BlockTree& elem
     if (element.FindChild(U"PlotSymbolSnap"))
         PlotSymbolSnap.Edit() = ConvertSnapAngle(Read<float>(context, element, U"PlotSymbolSnap"));
     element.ReadString(context, U"Circuit", Circuit.Edit());
-    TaggedFieldReader(context, element, 1).Visit(DisplayTestCard, U"DisplayTestCard");
-    VisitSettings(TaggedFieldReader(context, element));
-    VisitManualSettings(TaggedFieldReader(context, element));
+    RecordVisitor(context, element, {.flagSize = sizeof(uint8_t)})
+        .Visit(DisplayTestCard, U"DisplayTestCard");
+    RecordVisitor record(context, element);
+    VisitSettings(record);
+    VisitManualSettings(record);
     if (!LightSources.IsEmpty()) {
         LightingFixtureLightSource& first = *LightSources[0];
         first.InitializeActiveOptics(

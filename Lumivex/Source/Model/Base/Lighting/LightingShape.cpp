@@ -1,8 +1,6 @@
 #include "Model/Base/Lighting/LightingShape.h"
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/ReadBuffer.h"
-#include "Core/IO/WriteBuffer.h"
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
@@ -13,10 +11,10 @@
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/RealTime/Components.h"
 
 namespace Model::Base {
@@ -80,10 +78,8 @@ void LightingShape::BuildBodyModels() {
 
 std::unique_ptr<Object> LightingShape::Clone(Project* target) const {
     auto copy = std::make_unique<LightingShape>(target);
-    copy->UserEditable = UserEditable;
-    copy->VisitPrimaries(FieldCopier(*copy, *this));
-    copy->AuxiliaryColors = AuxiliaryColors;
-    copy->VisitLight(FieldCopier(*copy, *this));
+    RecordVisitor record(*copy, *this);
+    copy->VisitLight(record);
     copy->Assign(*this, AssignForClone);
     copy->ResetRealTimeState();
     return copy;
@@ -200,63 +196,58 @@ bool LightingShape::SetFeatureValue(Feature feature, uint32_t index, float value
     return true;
 }
 
-void LightingShape::VisitHead(FieldVisitor&& fields) {
-    fields.Visit(UserEditable, U"UserEditable");
-    if (fields.GetVersion() >= firstVersionWithShapeTexts &&
-        fields.GetVersion() < firstVersionWithInheritedText)
-        fields.Visit(InheritedText);
+void LightingShape::VisitColors(RecordVisitor& record) {
+    if (record.Has(firstVersionWithMeasuredColors)) {
+        record.VisitNumbers(RedColor, U"RedColor");
+        record.VisitNumbers(GreenColor, U"GreenColor");
+        record.VisitNumbers(BlueColor, U"BlueColor");
+        record.VisitBuffer(AuxiliaryColors, U"AuxiliaryLightColors");
+        if (record.IsTagged())
+            record.VisitBuffer(AuxiliaryColors, U"AuxiliaryColors");
+    } else if (record.IsReading()) {
+        AuxiliaryColors = ReadSrgbColors(record.GetReading(), record.GetReader());
+    } else {
+        WriteSrgbColors(record.GetWriter(), AuxiliaryColors);
+    }
 }
 
-void LightingShape::VisitPrimaries(FieldVisitor&& fields) {
-    fields.VisitNumbers(RedColor, U"RedColor");
-    fields.VisitNumbers(GreenColor, U"GreenColor");
-    fields.VisitNumbers(BlueColor, U"BlueColor");
+void LightingShape::VisitLight(RecordVisitor& record) {
+    record.Visit(UserEditable, U"UserEditable");
+    if (record.Has(firstVersionWithShapeTexts) && !record.Has(firstVersionWithInheritedText))
+        record.Visit(InheritedText);
+    VisitColors(record);
+    record.Visit(Diameter, U"Diameter");
+    record.Visit(ThrowsLight, U"ThrowsLight");
+    record.Visit(Lumen, U"Lumen");
+    record.Visit(ColorTemperature, U"ColorTemperature");
 }
 
-void LightingShape::VisitLight(FieldVisitor&& fields) {
-    fields.Visit(Diameter, U"Diameter");
-    fields.Visit(ThrowsLight, U"ThrowsLight");
-    fields.Visit(Lumen, U"Lumen");
-    fields.Visit(ColorTemperature, U"ColorTemperature");
+void LightingShape::VisitRecord(RecordVisitor& record) {
+    Fixture::VisitRecord(record);
+    VisitLight(record);
+    if (record.IsTagged())
+        ReadPlotSymbol(record.GetReading(), record.GetElement(), U"PlotSymbol");
+    else if (record.Has(firstVersionWithCentreLabels))
+        record.VisitPart(CentreAnnotation);
+    record.VisitPart(PlotBlock, U"PlotBlock");
+    if (record.IsReading() && !record.HasFailed())
+        ResetRealTimeState();
 }
 
 void LightingShape::SerializeRecord(ProjectSerializationContext& context,
                                     Core::IO::StreamWriter& writer) {
     writer.WriteUInt8(uint8_t(FixtureKind));
-    SerializeBase(context, writer);
-    VisitHead(FieldWriter(writer, context.Version));
-    if (context.Version >= firstVersionWithMeasuredColors) {
-        VisitPrimaries(FieldWriter(writer, context.Version));
-        Core::IO::WriteBuffer(writer, AuxiliaryColors);
-    } else {
-        WriteSrgbColors(writer, AuxiliaryColors);
-    }
-    VisitLight(FieldWriter(writer, context.Version));
-    if (context.Version >= firstVersionWithCentreLabels)
-        CentreAnnotation->SerializeRecord(context, writer);
-    PlotBlock->SerializeRecord(context, writer);
+    RecordVisitor record(context, writer);
+    VisitRecord(record);
 }
 
 std::unique_ptr<LightingShape> LightingShape::Deserialize(ProjectDeserializationContext& context,
                                                           Core::IO::StreamReader& reader,
                                                           Project* project) {
     auto shape = std::make_unique<LightingShape>(project);
-    shape->DeserializeBase(context, reader);
-    shape->VisitHead(FieldReader(reader, context.Version));
-    if (context.Version >= firstVersionWithMeasuredColors) {
-        shape->VisitPrimaries(FieldReader(reader, context.Version));
-        Core::IO::ReadBuffer(context, reader, shape->AuxiliaryColors);
-    } else {
-        shape->AuxiliaryColors = ReadSrgbColors(context, reader);
-    }
-    shape->VisitLight(FieldReader(reader, context.Version));
-    if (context.Version >= firstVersionWithCentreLabels)
-        shape->CentreAnnotation->Deserialize(context, reader);
-    shape->PlotBlock->Deserialize(context, reader);
-    if (context.HasFailedWith(reader))
-        return nullptr;
-    shape->ResetRealTimeState();
-    return shape;
+    RecordVisitor record(context, reader);
+    shape->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(shape);
 }
 
 std::unique_ptr<LightingShape> LightingShape::DeserializeBlockTree(
@@ -264,18 +255,9 @@ std::unique_ptr<LightingShape> LightingShape::DeserializeBlockTree(
     if (element.GetName() != U"LightingShape")
         return nullptr;
     auto shape = std::make_unique<LightingShape>(project);
-    shape->DeserializeBaseBlockTree(context, element);
-    shape->VisitHead(TaggedFieldReader(context, element));
-    shape->VisitPrimaries(TaggedFieldReader(context, element));
-    shape->VisitLight(TaggedFieldReader(context, element));
-    element.ReadArray(U"AuxiliaryLightColors", shape->AuxiliaryColors);
-    element.ReadArray(U"AuxiliaryColors", shape->AuxiliaryColors);
-    shape->ReadPlotSymbol(context, element, U"PlotSymbol");
-    shape->PlotBlock->DeserializeBlockTree(context, element, U"PlotBlock");
-    if (context.HasFailed())
-        return nullptr;
-    shape->ResetRealTimeState();
-    return shape;
+    RecordVisitor record(context, element);
+    shape->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(shape);
 }
 
 }  // namespace Model::Base

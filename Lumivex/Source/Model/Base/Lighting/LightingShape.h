@@ -71,9 +71,9 @@ public:
 private:
     void ForEachLabel(const LabelFunction& function) const override;
     void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;
-    void VisitHead(FieldVisitor&& fields);
-    void VisitPrimaries(FieldVisitor&& fields);
-    void VisitLight(FieldVisitor&& fields);
+    void VisitColors(RecordVisitor& record);
+    void VisitLight(RecordVisitor& record);
+    void VisitRecord(RecordVisitor& record);
     void UpdateFixtureDescription();
     void BuildBodyModels();
 

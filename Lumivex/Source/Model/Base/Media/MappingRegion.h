@@ -6,16 +6,12 @@
 
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
-class FieldVisitor;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
-
 // The pixels of a video output that a screen shows, counted from its top left corner.
-class MappingRegion final : public ProjectItem {
+class MappingRegion final : public RecordedItem<MappingRegion> {
 public:
     struct Rectangle {
         float left, top, right, bottom;
@@ -27,11 +23,7 @@ public:
     // From 0 to 1 across the output. None for a region that is empty or reaches beyond it.
     std::optional<Rectangle> GetNormalizedRectangle() const;
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<MappingRegion> Deserialize(ProjectDeserializationContext& context,
-                                                      Core::IO::StreamReader& reader,
-                                                      Project* project);
+    void VisitRecord(RecordVisitor& record);
 
     DocumentProperty<Core::Types::String> Name{this, 0x4E0001, U""};
     DocumentProperty<int32_t> ResolutionWidth{this, 0x4E0002, 1920};
@@ -40,9 +32,6 @@ public:
     DocumentProperty<int32_t> YOffset{this, 0x4E0005};
     DocumentProperty<int32_t> Width{this, 0x4E0006, 1920};
     DocumentProperty<int32_t> Height{this, 0x4E0007, 1080};
-
-private:
-    void VisitFields(FieldVisitor&& fields);
 };
 
 }  // namespace Model::Base

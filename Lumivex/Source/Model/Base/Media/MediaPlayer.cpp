@@ -3,15 +3,10 @@
 #include <algorithm>
 #include <string>
 
-#include "Core/IO/BlockTree.h"
 #include "Core/IO/Path.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Core/Process.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/RealTime/Video.h"
 
 namespace Model::Base {
@@ -49,7 +44,7 @@ MediaPlayer::PlaylistEntry::PlaylistEntry(Project* project, const String& path)
     : ProjectItem(project, NodeType::MediaPlayerPlaylistEntry), Path(this, 0x3D0001, path) {}
 
 MediaPlayer::MediaPlayer(Project* project)
-    : ProjectItem(project, NodeType::MediaPlayer), Patch(this, 0x330002, project) {}
+    : RecordedItem(project, NodeType::MediaPlayer), Patch(this, 0x330002, project) {}
 
 MediaPlayer::~MediaPlayer() = default;
 
@@ -182,52 +177,29 @@ void MediaPlayer::GetChannels(std::vector<PatchChannel>& channels) const {
     channels.push_back({.Name = U"Playlist Index"});
 }
 
-void MediaPlayer::VisitFields(FieldVisitor&& fields) {
-    if (fields.IsReading())
+void MediaPlayer::VisitRecord(RecordVisitor& record) {
+    if (record.IsReading())
         Mode.Edit() = Modes::EightEntries;  // unless the file says otherwise
-    fields.Visit(Name, U"Name");
-    fields.Visit(OutputResolution, U"OutputResolution");
-    if (fields.GetVersion() >= firstVersionWithLaserFrameRate)
-        fields.Visit(ILDAFrameRate);
-    if (fields.GetVersion() >= firstVersionWithIndexModes)
-        fields.Visit(Mode);
+    record.VisitPatch(Patch);
+    record.Visit(Name, U"Name");
+    record.Visit(OutputResolution, U"OutputResolution");
+    if (record.Has(firstVersionWithLaserFrameRate))
+        record.Visit(ILDAFrameRate);
+    if (record.Has(firstVersionWithIndexModes))
+        record.Visit(Mode);
 
     // The playlist is one text, with bars between its paths.
     std::u32string joined;
     for (const PlaylistEntry* entry : Playlist)
         joined.append(joined.empty() ? U"" : U"|").append(entry->Path->View());
     String paths = String::FromUtf32(joined);
-    fields.Visit(paths, U"Playlist");
-    if (!fields.IsReading())
+    record.Visit(paths, U"Playlist");
+    if (!record.IsReading())
         return;
     for (const String& path : paths.Split(U"|", false, false)) {
         if (!path.IsEmpty())
             Playlist.AddWithoutUndo(std::make_unique<PlaylistEntry>(GetProject(), path));
     }
-}
-
-void MediaPlayer::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Patch.Serialize(writer);
-    VisitFields(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<MediaPlayer> MediaPlayer::Deserialize(ProjectDeserializationContext& context,
-                                                      Core::IO::StreamReader& reader,
-                                                      Project* project) {
-    auto player = std::make_unique<MediaPlayer>(project);
-    player->Patch.Deserialize(reader);
-    player->VisitFields(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(player);
-}
-
-std::unique_ptr<MediaPlayer> MediaPlayer::DeserializeBlockTree(
-    ProjectDeserializationContext& context, const Core::IO::BlockTree& element, Project* project) {
-    if (element.GetName() != U"VideoPlayer")
-        return nullptr;
-    auto player = std::make_unique<MediaPlayer>(project);
-    player->Patch.DeserializeBlockTree(context, element);
-    player->VisitFields(TaggedFieldReader(context, element));
-    return context.HasFailed() ? nullptr : std::move(player);
 }
 
 }  // namespace Model::Base

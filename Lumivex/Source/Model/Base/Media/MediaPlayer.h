@@ -8,7 +8,7 @@
 #include "Model/Base/Dmx/UniversePatchProperty.h"
 #include "Model/Base/Dmx/UniversePatchable.h"
 #include "Model/Base/Document/DocumentNodeList.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::RealTime {
 class Video;
@@ -16,14 +16,14 @@ class Video;
 
 namespace Model::Base {
 
-class FieldVisitor;
+class RecordVisitor;
 
 // Plays films, pictures and laser files on a stream of its own, which fixtures and materials can
 // show. A console drives it with two channels:
 //
 //   Control          0 pause | 8 play | 16 play from the start | 24 pause at the start | 32 nothing
 //   Playlist Index   the entry, from 0; one that is not there leaves the current one
-class MediaPlayer final : public ProjectItem, public UniversePatchable {
+class MediaPlayer final : public RecordedItem<MediaPlayer>, public UniversePatchable {
 public:
     class PlaylistEntry final : public ProjectItem {
     public:
@@ -44,15 +44,8 @@ public:
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
     void NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) override;
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<MediaPlayer> Deserialize(ProjectDeserializationContext& context,
-                                                    Core::IO::StreamReader& reader,
-                                                    Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<MediaPlayer> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                             const Core::IO::BlockTree& element,
-                                                             Project* project);
+    static constexpr Core::Types::String elementName = U"VideoPlayer";
+    void VisitRecord(RecordVisitor& record);
 
     Core::Types::Uuid GetFixtureIdentifier() const override { return Identifier; }
     UniversePatchProperty& GetPatchProperty() override { return Patch; }
@@ -84,7 +77,6 @@ public:
 private:
     enum class Control { Pause, Play, PlayFromStart, PauseAtStart, None };
 
-    void VisitFields(FieldVisitor&& fields);
     void ConfigureVideo();
     void OpenCurrentEntry();
     void HandleDmx();

@@ -12,9 +12,9 @@
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Document/ChangeIdentifier.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -262,24 +262,22 @@ void TextureGenerator::Draw() {
     }
 }
 
-void TextureGenerator::VisitMatrix(FieldVisitor& fields) {
-    fields.Visit(Columns);
-    fields.Visit(Rows);
-}
-
-void TextureGenerator::VisitStarCloth(FieldVisitor& fields) {
-    fields.Visit(Width);
-    fields.Visit(Height);
-    fields.Visit(LEDDiameter);
-    fields.Visit(LEDCount);
-    fields.Visit(CellCount);
-}
-
-void TextureGenerator::VisitLayout(FieldVisitor&& fields) {
-    if (Type == Types::Matrix)
-        VisitMatrix(fields);
-    else if (Type == Types::StarCloth)
-        VisitStarCloth(fields);
+void TextureGenerator::VisitRecord(RecordVisitor& record) {
+    record.VisitItem(*this);
+    if (Type == Types::Matrix || record.IsCopying()) {
+        record.Visit(Columns);
+        record.Visit(Rows);
+    }
+    if (Type == Types::StarCloth || record.IsCopying()) {
+        record.Visit(Width);
+        record.Visit(Height);
+        record.Visit(LEDDiameter);
+        record.Visit(LEDCount);
+        record.Visit(CellCount);
+    }
+    record.VisitPatch(Patch);
+    PatchModes stored = GetStoredMode(PatchMode, record.GetVersion());
+    record.Visit(record.IsReading() ? PatchMode.Edit() : stored);
 }
 
 std::unique_ptr<TextureGenerator> TextureGenerator::Clone(Project* target,
@@ -287,10 +285,8 @@ std::unique_ptr<TextureGenerator> TextureGenerator::Clone(Project* target,
     auto copy = std::make_unique<TextureGenerator>(target, Type);
     if (!renewIdentity)
         copy->Identifier = Identifier;
-    FieldCopier fields(*copy, *this);
-    copy->VisitMatrix(fields);
-    copy->VisitStarCloth(fields);
-    fields.Visit(copy->PatchMode);
+    RecordVisitor record(*copy, *this);
+    copy->VisitRecord(record);
     return copy;
 }
 
@@ -302,10 +298,8 @@ void TextureGenerator::Serialize(ProjectSerializationContext& context,
                                  Core::IO::StreamWriter& writer) {
     if (context.Version >= firstVersionWithStarCloths)
         writer.WriteUInt32(static_cast<uint32_t>(Type));
-    ProjectItem::Serialize(writer);
-    VisitLayout(FieldWriter(writer, context.Version));
-    Patch.Serialize(writer);
-    writer.WriteUInt32(static_cast<uint32_t>(GetStoredMode(PatchMode, context.Version)));
+    RecordVisitor record(context, writer);
+    VisitRecord(record);
 }
 
 std::unique_ptr<TextureGenerator> TextureGenerator::Deserialize(
@@ -313,11 +307,9 @@ std::unique_ptr<TextureGenerator> TextureGenerator::Deserialize(
     const Types type =
         context.Version >= firstVersionWithStarCloths ? Types(reader.ReadUInt32()) : Types::Matrix;
     auto generator = std::make_unique<TextureGenerator>(project, type);
-    generator->ProjectItem::Deserialize(context, reader, {});
-    generator->VisitLayout(FieldReader(reader, context.Version));
-    generator->Patch.Deserialize(reader);
-    generator->PatchMode.Edit() = PatchModes(reader.ReadUInt32());
-    return context.HasFailedWith(reader) ? nullptr : std::move(generator);
+    RecordVisitor record(context, reader);
+    generator->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(generator);
 }
 
 }  // namespace Model::Base

@@ -12,7 +12,7 @@
 
 namespace Model::Base {
 
-class FieldVisitor;
+class RecordVisitor;
 
 // Turns DMX levels into a picture that materials show. Its channels are cells, each of one colour:
 //
@@ -71,9 +71,7 @@ public:
     DocumentProperty<PatchModes> PatchMode;
 
 private:
-    void VisitMatrix(FieldVisitor& fields);
-    void VisitStarCloth(FieldVisitor& fields);
-    void VisitLayout(FieldVisitor&& fields);
+    void VisitRecord(RecordVisitor& record);
     uint64_t GetCellCount() const;
 
     bool PullLevels();  // false when they are the same as before

@@ -1,16 +1,14 @@
 #include "Model/Base/Media/VideoCapture.h"
 
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/RealTime/Video.h"
 
 namespace Model::Base {
 
 constexpr uint32_t captureWidth = 640, captureHeight = 360;
 
-VideoCapture::VideoCapture(Project* project) : ProjectItem(project, NodeType::VideoCapture) {}
+VideoCapture::VideoCapture(Project* project) : RecordedItem(project, NodeType::VideoCapture) {}
 
 VideoCapture::~VideoCapture() = default;
 
@@ -36,22 +34,10 @@ void VideoCapture::NotifyPropertyChanged(PropertyChange change) {
     ProjectItem::NotifyPropertyChanged(change);
 }
 
-void VideoCapture::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(Name);
-    fields.Visit(InputDevice);
-    fields.Visit(ExtraText);
-}
-
-void VideoCapture::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    VisitFields(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<VideoCapture> VideoCapture::Deserialize(ProjectDeserializationContext& context,
-                                                        Core::IO::StreamReader& reader,
-                                                        Project* project) {
-    auto capture = std::make_unique<VideoCapture>(project);
-    capture->VisitFields(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(capture);
+void VideoCapture::VisitRecord(RecordVisitor& record) {
+    record.Visit(Name);
+    record.Visit(InputDevice);
+    record.Visit(ExtraText);
 }
 
 }  // namespace Model::Base

@@ -5,7 +5,7 @@
 #include "Core/Types/Ref.h"
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::RealTime {
 class Video;
@@ -13,13 +13,9 @@ class Video;
 
 namespace Model::Base {
 
-class FieldVisitor;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
-
 // Offers a camera or a capture card of the computer as a stream that fixtures and materials can
 // show.
-class VideoCapture final : public ProjectItem {
+class VideoCapture final : public RecordedItem<VideoCapture> {
 public:
     explicit VideoCapture(Project* project);
     ~VideoCapture() override;
@@ -28,14 +24,10 @@ public:
     void Detach(bool replayed) override;
     void NotifyPropertyChanged(PropertyChange change) override;
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<VideoCapture> Deserialize(ProjectDeserializationContext& context,
-                                                     Core::IO::StreamReader& reader,
-                                                     Project* project);
-
     // Null while it is not attached, and without a real-time manager.
     RealTime::Video* GetVideo() const { return video.Get(); }
+
+    void VisitRecord(RecordVisitor& record);
 
     DocumentProperty<Core::Types::String> Name{this, 0x460001, U""};
     // As the system lists it. One that is not there shows nothing, and is kept for where it is.
@@ -43,8 +35,6 @@ public:
     DocumentProperty<Core::Types::String> ExtraText{this, 0x460003};  // only stored
 
 private:
-    void VisitFields(FieldVisitor&& fields);
-
     Core::Types::Ref<RealTime::Video> video;
 };
 

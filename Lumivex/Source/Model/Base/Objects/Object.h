@@ -17,7 +17,7 @@ class PlotStyle;
 namespace Model::Base {
 
 class Annotation;
-class FieldVisitor;
+class RecordVisitor;
 class FilterSet;
 class Layer;
 class MappingRegion;
@@ -254,7 +254,7 @@ protected:
     // Null for the scene.
     DocumentProperty<Core::Types::Composite::Matrix4f>* GetPlotProperty(
         TransformationTarget target);
-    void VisitPlotTransformations(FieldVisitor& fields, const Core::Types::String& prefix = U"");
+    void VisitPlotTransformations(RecordVisitor& fields, const Core::Types::String& prefix = U"");
     // Nothing for files whose scenes hold them.
     void SerializeSceneStates(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
     void DeserializeSceneStates(ProjectDeserializationContext& context,
@@ -263,8 +263,8 @@ protected:
 private:
     friend Annotation;
 
-    bool VisitPlacement(FieldVisitor& fields);
-    void VisitSettings(FieldVisitor& fields);
+    bool VisitPlacement(RecordVisitor& fields);
+    void VisitSettings(RecordVisitor& fields);
     Object* GetContainer() const;
     Object* GetHidingContainer() const;
     Object* GetCarryingContainer() const;
@@ -286,7 +286,7 @@ class Object::SceneState final : public DocumentNode {
 public:
     SceneState(Project* project, const Core::Types::Uuid& scene);
 
-    void VisitFields(FieldVisitor&& fields);
+    void VisitFields(RecordVisitor&& fields);
 
     Core::Types::Uuid SceneIdentifier;
     DocumentProperty<bool> Hidden{this, 0x580001};

@@ -8,10 +8,10 @@
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Scene.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 // What files hold of every object. Since version
 //
@@ -26,7 +26,7 @@ using Core::Types::String;
 using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 
-void Object::SceneState::VisitFields(FieldVisitor&& fields) {
+void Object::SceneState::VisitFields(RecordVisitor&& fields) {
     fields.Visit(Identifier);
     fields.Visit(SceneIdentifier);
     fields.Visit(Hidden);
@@ -35,7 +35,7 @@ void Object::SceneState::VisitFields(FieldVisitor&& fields) {
         Transformation.Edit().ResetIfInvalid();
 }
 
-void Object::VisitPlotTransformations(FieldVisitor& fields, const String& prefix) {
+void Object::VisitPlotTransformations(RecordVisitor& fields, const String& prefix) {
     const auto visit = [&](DocumentProperty<Matrix4f>& matrix, const String& tag) {
         fields.Visit(
             matrix,
@@ -51,7 +51,7 @@ void Object::VisitPlotTransformations(FieldVisitor& fields, const String& prefix
 }
 
 // True when the stored placement was unusable.
-bool Object::VisitPlacement(FieldVisitor& fields) {
+bool Object::VisitPlacement(RecordVisitor& fields) {
     Matrix4f placement = fields.GetVersion() < firstVersionWithStatesInObjects
                              ? GetSceneTransformation()
                              : Transformation;
@@ -64,7 +64,7 @@ bool Object::VisitPlacement(FieldVisitor& fields) {
     return repaired;
 }
 
-void Object::VisitSettings(FieldVisitor& fields) {
+void Object::VisitSettings(RecordVisitor& fields) {
     const bool holdsSceneStates = fields.GetVersion() >= firstVersionWithStatesInObjects;
     const bool groupsHaveSettings = fields.GetVersion() >= firstVersionWithGroupRecords;
     Uuid layer = Layer ? Layer->Identifier : Uuid();
@@ -98,7 +98,7 @@ void Object::SerializeSceneStates(ProjectSerializationContext& context,
         return;
     writer.WriteUInt32(SceneStates.GetCount());
     for (SceneState* state : SceneStates)
-        state->VisitFields(FieldWriter(writer, context.Version));
+        state->VisitFields(RecordVisitor(context, writer));
 }
 
 void Object::DeserializeSceneStates(ProjectDeserializationContext& context,
@@ -107,7 +107,7 @@ void Object::DeserializeSceneStates(ProjectDeserializationContext& context,
         return;
     for (uint32_t left = reader.ReadUInt32(); left > 0 && !context.HasFailedWith(reader); --left) {
         auto state = std::make_unique<SceneState>(GetProject(), Uuid());
-        state->VisitFields(FieldReader(reader, context.Version));
+        state->VisitFields(RecordVisitor(context, reader));
         SceneStates.AddWithoutUndo(std::move(state));
     }
 }
@@ -116,7 +116,7 @@ void Object::SerializeRecord(ProjectSerializationContext& context, Core::IO::Str
     if (Kind == ObjectKind::Group && context.Version < firstVersionWithGroupRecords)
         return;
     ProjectItem::Serialize(writer);
-    FieldWriter fields(writer, context.Version);
+    RecordVisitor fields(context, writer);
     VisitPlacement(fields);
     SerializeSceneStates(context, writer);
     VisitSettings(fields);
@@ -136,7 +136,7 @@ void Object::Serialize(ProjectSerializationContext& context, Core::IO::StreamWri
 void Object::Deserialize(ProjectDeserializationContext& context, Core::IO::StreamReader& reader,
                          const IdentifierPolicy& policy, bool* repaired) {
     ProjectItem::Deserialize(context, reader, policy);
-    FieldReader fields(reader, context.Version);
+    RecordVisitor fields(context, reader);
     if (VisitPlacement(fields) && repaired)
         *repaired = true;
     DeserializeSceneStates(context, reader);
@@ -148,7 +148,7 @@ void Object::DeserializeBlockTree(ProjectDeserializationContext& context,
                                   const Core::IO::BlockTree& element,
                                   const IdentifierPolicy& policy, bool* repaired) {
     ProjectItem::DeserializeBlockTree(context, element, policy);
-    TaggedFieldReader fields(context, element);
+    RecordVisitor fields(context, element);
     if (VisitPlacement(fields) && repaired)
         *repaired = true;
     if (const Project* project = GetProject()) {

@@ -1,7 +1,7 @@
 #include "Model/Base/Optics/CatalogItem.h"
 
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -21,7 +21,7 @@ Core::Types::String CatalogItem::GetDisplayName() const {
     return PartNo;
 }
 
-void CatalogItem::VisitCatalogFields(FieldVisitor& fields, int32_t recognizedScheme) {
+void CatalogItem::VisitCatalogFields(RecordVisitor& fields, int32_t recognizedScheme) {
     fields.Visit(Identifier, U"Identifier");
     fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
                             LibrarySchemeRevisionRecognizedAtSave, recognizedScheme);

@@ -8,7 +8,7 @@
 
 namespace Model::Base {
 
-class FieldVisitor;
+class RecordVisitor;
 
 // What filters and gobos have in common: their entries in a maker's catalogue and in the library.
 class CatalogItem : public ProjectItem {
@@ -27,7 +27,7 @@ protected:
     CatalogItem(Project* project, NodeType type, uint32_t originId);
 
     // With the identifier. Files are told the newest scheme of the library that the class knows.
-    void VisitCatalogFields(FieldVisitor& fields, int32_t recognizedScheme);
+    void VisitCatalogFields(RecordVisitor& fields, int32_t recognizedScheme);
 };
 
 }  // namespace Model::Base

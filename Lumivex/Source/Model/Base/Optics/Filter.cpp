@@ -1,11 +1,6 @@
 #include "Model/Base/Optics/Filter.h"
 
-#include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
-#include "Model/Base/Records/FieldVisitor.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -17,78 +12,36 @@ constexpr int32_t firstSchemeWithXyyFilters = 2;
 
 constexpr int32_t newestScheme = 2;
 
-FilterColor ReadTaggedColor(ProjectDeserializationContext& context,
-                            const Core::IO::BlockTree& element, int32_t scheme) {
-    FilterColor color;
-    if (scheme >= firstSchemeWithXyyFilters) {
-        element.ReadFloatTriple<Core::Types::XyyColor>(context, U"XyyColor", color);
-        TaggedFieldReader(context, element).Visit(color.ReferenceTemperature, U"XyyColorRefTemp");
-        color.ResetIfInvalid();
-    } else if (Core::Types::Color srgb; element.ReadData(context, U"Color", &srgb, sizeof srgb)) {
-        color = FilterColor::FromSrgb(srgb);
-    }
-    return color;
-}
-
 }  // namespace
 
-Filter::Filter(Project* project) : CatalogItem(project, NodeType::Filter, 0x100006) {}
+Filter::Filter(Project* project) : RecordedItem(project, NodeType::Filter, 0x100006) {}
 
-void Filter::VisitFrost(FieldVisitor& fields) {
-    fields.Visit(HorizontalFrost, U"HorizontalFrost");
-    fields.Visit(VerticalFrost, U"VerticalFrost");
-}
-
-std::unique_ptr<Filter> Filter::Clone(Project* target) const {
-    auto copy = std::make_unique<Filter>(target);
-    const Core::Types::Uuid fresh = copy->Identifier;
-    FieldCopier fields(*copy, *this);
-    copy->VisitCatalogFields(fields, newestScheme);
-    copy->Identifier = fresh;
-    copy->Color.Edit() = Color;
-    copy->VisitFrost(fields);
-    return copy;
-}
-
-void Filter::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    FieldWriter fields(writer, context.Version);
-    VisitCatalogFields(fields, newestScheme);
-    if (context.Version >= firstVersionWithXyyFilters) {
-        Color->Serialize(writer);
+void Filter::VisitColor(RecordVisitor& record) {
+    FilterColor& color = Color.Edit();
+    const bool isXyy = record.IsTagged() ? LibrarySchemeRevision >= firstSchemeWithXyyFilters
+                                         : record.Has(firstVersionWithXyyFilters);
+    if (!isXyy) {
+        Core::Types::Color srgb = color.ToSrgb();
+        uint32_t bytes = std::bit_cast<uint32_t>(srgb);
+        record.Visit(bytes, U"Color");
+        if (record.IsReading())
+            color = FilterColor::FromSrgb(std::bit_cast<Core::Types::Color>(bytes));
     } else {
-        const Core::Types::Color srgb = Color->ToSrgb();
-        writer.Write(&srgb, sizeof srgb);
+        record.Visit(static_cast<Core::Types::XyyColor&>(color), U"XyyColor");
+        record.Visit(color.ReferenceTemperature, U"XyyColorRefTemp");
+        if (record.IsReading())
+            color.ResetIfInvalid();
     }
-    VisitFrost(fields);
 }
 
-std::unique_ptr<Filter> Filter::Deserialize(ProjectDeserializationContext& context,
-                                            Core::IO::StreamReader& reader, Project* project) {
-    auto filter = std::make_unique<Filter>(project);
-    FieldReader fields(reader, context.Version);
-    filter->VisitCatalogFields(fields, newestScheme);
-    if (context.Version >= firstVersionWithXyyFilters) {
-        filter->Color.Edit() = FilterColor::Deserialize(reader);
-    } else {
-        Core::Types::Color srgb;
-        reader.Read(&srgb, sizeof srgb);
-        filter->Color.Edit() = FilterColor::FromSrgb(srgb);
-    }
-    filter->VisitFrost(fields);
-    return context.HasFailedWith(reader) ? nullptr : std::move(filter);
-}
-
-std::unique_ptr<Filter> Filter::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                     const Core::IO::BlockTree& element,
-                                                     Project* project) {
-    if (element.GetName() != U"Filter")
-        return nullptr;
-    auto filter = std::make_unique<Filter>(project);
-    TaggedFieldReader fields(context, element);
-    filter->VisitCatalogFields(fields, newestScheme);
-    filter->Color.Edit() = ReadTaggedColor(context, element, filter->LibrarySchemeRevision);
-    filter->VisitFrost(fields);
-    return context.HasFailed() ? nullptr : std::move(filter);
+void Filter::VisitRecord(RecordVisitor& record) {
+    const Core::Types::Uuid own = Identifier;
+    VisitCatalogFields(record, newestScheme);
+    if (record.IsCopying())
+        Identifier = own;
+    VisitColor(record);
+    record.Visit(HorizontalFrost, U"HorizontalFrost");
+    record.Visit(VerticalFrost, U"VerticalFrost");
 }
 
 bool Filter::Equals(const Filter& other) const {

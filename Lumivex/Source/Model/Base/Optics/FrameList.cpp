@@ -8,9 +8,9 @@
 #include "Model/Base/Document/SynchronizeCopies.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -21,53 +21,31 @@ namespace {
 
 enum class FrameKind : uint8_t { Filter, Gobo, Open };
 
-constexpr int32_t maxFrames = 0xFFFF;  // an open frame is one byte of a file, and a whole node
-constexpr float daylight = 6504;       // kelvin
-
-void WriteFrame(ProjectSerializationContext& context, Core::IO::StreamWriter& writer,
-                const Frame& frame) {
-    const FrameKind kind = frame.Filter ? FrameKind::Filter
-                           : frame.Gobo ? FrameKind::Gobo
-                                        : FrameKind::Open;
-    writer.WriteUInt8(static_cast<uint8_t>(kind));
-    if (kind == FrameKind::Filter)
-        frame.Filter->Serialize(context, writer);
-    else if (kind == FrameKind::Gobo)
-        frame.Gobo->Serialize(context, writer);
-}
-
-std::unique_ptr<Frame> ReadFrame(ProjectDeserializationContext& context,
-                                 Core::IO::StreamReader& reader, Project* project) {
-    auto frame = std::make_unique<Frame>(project);
-    const auto kind = static_cast<FrameKind>(reader.ReadUInt8());
-    if (kind == FrameKind::Filter)
-        frame->Filter.Set(Filter::Deserialize(context, reader, project), false);
-    else if (kind == FrameKind::Gobo)
-        frame->Gobo.Set(Gobo::Deserialize(context, reader, project), false);
-    return frame;
-}
-
-// Null for an element that is no frame.
-std::unique_ptr<Frame> ReadTaggedFrame(ProjectDeserializationContext& context,
-                                       const Core::IO::BlockTree& element, Project* project) {
-    auto frame = std::make_unique<Frame>(project);
-    frame->Filter.Set(Filter::DeserializeBlockTree(context, element, project), false);
-    frame->Gobo.Set(Gobo::DeserializeBlockTree(context, element, project), false);
-    const bool isFrame = frame->Filter || frame->Gobo || element.GetName() == U"OpenFrame";
-    return isFrame ? std::move(frame) : nullptr;
-}
+constexpr uint32_t maxFrames = 0xFFFF;  // an open frame is one byte of a file, and a whole node
+constexpr float daylight = 6504;        // kelvin
 
 }  // namespace
 
-Frame::Frame(Project* project) : ProjectItem(project, NodeType::FrameListFrame) {}
+Frame::Frame(Project* project) : RecordedItem(project, NodeType::FrameListFrame) {}
 
-std::unique_ptr<Frame> Frame::Clone(Project* target) const {
-    auto copy = std::make_unique<Frame>(target);
-    if (Filter)
-        copy->Filter.Set(Filter->Clone(target), false);
-    else if (Gobo)
-        copy->Gobo.Set(Gobo->Clone(target), false);
-    return copy;
+void Frame::VisitRecord(RecordVisitor& record) {
+    FrameKind kind = Filter ? FrameKind::Filter : Gobo ? FrameKind::Gobo : FrameKind::Open;
+    if (!record.IsCopying())
+        record.Visit(kind);
+    if (record.IsCopying() || kind == FrameKind::Filter)
+        record.VisitPart(Filter);
+    if (record.IsCopying() || kind == FrameKind::Gobo)
+        record.VisitPart(Gobo);
+}
+
+std::unique_ptr<Frame> Frame::DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                   const Core::IO::BlockTree& element,
+                                                   Project* project) {
+    auto frame = std::make_unique<Frame>(project);
+    frame->Filter.Set(Base::Filter::DeserializeBlockTree(context, element, project), false);
+    frame->Gobo.Set(Base::Gobo::DeserializeBlockTree(context, element, project), false);
+    const bool isFrame = frame->Filter || frame->Gobo || element.GetName() == U"OpenFrame";
+    return isFrame ? std::move(frame) : nullptr;
 }
 
 bool Frame::Equals(const Frame& other) const {
@@ -128,44 +106,42 @@ void FrameList::FollowFrames(const FrameList& source, bool recordUndo) {
         Frames.DeleteAt(index);
 }
 
-void FrameList::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(Identifier, U"Identifier");
-    fields.Visit(OriginalIdentifier, U"OriginalIdentifier");
-    fields.Visit(OriginalFrameCount, U"OriginalFrameCount");
-    fields.Visit(Make, U"Make");
-    fields.Visit(Name, U"Name");
+void FrameList::VisitRecord(RecordVisitor& record) {
+    record.Visit(Identifier, U"Identifier");
+    record.Visit(OriginalIdentifier, U"OriginalIdentifier");
+    record.Visit(OriginalFrameCount, U"OriginalFrameCount");
+    record.Visit(Make, U"Make");
+    record.Visit(Name, U"Name");
+    record.VisitList(Frames, maxFrames);
+    if (record.IsTagged() && OriginalFrameCount == 0)
+        OriginalFrameCount = int32_t(Frames.GetCount());
 }
 
 std::unique_ptr<FrameList> FrameList::Clone(Project* target, bool withFilters,
                                             bool withGobos) const {
     auto copy = std::make_unique<FrameList>(target, NoSynchronization);
-    copy->VisitFields(FieldCopier(*copy, *this));
-    for (const Frame* frame : Frames) {
-        const bool isWanted = frame->Filter ? withFilters : !frame->Gobo || withGobos;
-        if (isWanted)
-            copy->Frames.AddWithoutUndo(frame->Clone(target));
+    RecordVisitor record(*copy, *this);
+    copy->VisitRecord(record);
+    for (uint32_t index = copy->Frames.GetCount(); index-- > 0;) {
+        const Frame& frame = *copy->Frames[index];
+        if ((frame.Filter && !withFilters) || (frame.Gobo && !withGobos))
+            copy->Frames.DeleteAt(index);
     }
     return copy;
 }
 
 void FrameList::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    VisitFields(FieldWriter(writer, context.Version));
-    writer.WriteUInt32(Frames.GetCount());
-    for (const Frame* frame : Frames)
-        WriteFrame(context, writer, *frame);
+    RecordVisitor record(context, writer);
+    VisitRecord(record);
 }
 
 std::unique_ptr<FrameList> FrameList::Deserialize(ProjectDeserializationContext& context,
                                                   Core::IO::StreamReader& reader, Project* project,
                                                   bool noSynchronization) {
     auto list = std::make_unique<FrameList>(project, noSynchronization);
-    list->VisitFields(FieldReader(reader, context.Version));
-    int32_t left = reader.ReadValue<int32_t>();
-    if (left > maxFrames)
-        context.SetError();
-    for (; left > 0 && !context.HasFailedWith(reader); --left)
-        list->Frames.AddWithoutUndo(ReadFrame(context, reader, project));
-    return context.HasFailedWith(reader) ? nullptr : std::move(list);
+    RecordVisitor record(context, reader);
+    list->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(list);
 }
 
 std::unique_ptr<FrameList> FrameList::DeserializeBlockTree(ProjectDeserializationContext& context,
@@ -175,16 +151,9 @@ std::unique_ptr<FrameList> FrameList::DeserializeBlockTree(ProjectDeserializatio
     if (element.GetName() != U"FrameList")
         return nullptr;
     auto list = std::make_unique<FrameList>(project, noSynchronization);
-    list->VisitFields(TaggedFieldReader(context, element));
-    for (const auto& child : element.GetChildren()) {
-        if (auto frame = ReadTaggedFrame(context, *child, project))
-            list->Frames.AddWithoutUndo(std::move(frame));
-    }
-    if (list->Frames.GetCount() > maxFrames)
-        context.SetError();
-    if (list->OriginalFrameCount == 0)
-        list->OriginalFrameCount = static_cast<int32_t>(list->Frames.GetCount());
-    return context.HasFailed() ? nullptr : std::move(list);
+    RecordVisitor record(context, element);
+    list->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(list);
 }
 
 void FrameList::Accept(ProjectVisitor& visitor) {

@@ -8,7 +8,7 @@
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Optics/Filter.h"
 #include "Model/Base/Optics/Gobo.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
@@ -19,11 +19,15 @@ class ProjectVisitor;
 class FrameList final : public ProjectItem {
 public:
     // A filter, else a gobo, else open.
-    class Frame final : public ProjectItem {
+    class Frame final : public RecordedItem<Frame> {
     public:
         explicit Frame(Project* project);
 
-        std::unique_ptr<Frame> Clone(Project* target) const;
+        void VisitRecord(RecordVisitor& record);
+        // Null for an element that is no frame.
+        static std::unique_ptr<Frame> DeserializeBlockTree(ProjectDeserializationContext& context,
+                                                           const Core::IO::BlockTree& element,
+                                                           Project* project);
         bool Equals(const Frame& other) const;
 
         static constexpr uint32_t filterId = 0xF0001, goboId = 0xF0002;
@@ -68,7 +72,7 @@ public:
     bool Synchronizing = false;                         // while it follows another copy
 
 private:
-    void VisitFields(FieldVisitor&& fields);
+    void VisitRecord(RecordVisitor& record);
     void ShareFrame(const Frame& frame, PropertyChange change);
     void FollowFrames(const FrameList& source, bool recordUndo);
 };

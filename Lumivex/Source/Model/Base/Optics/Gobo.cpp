@@ -3,14 +3,9 @@
 #include <initializer_list>
 #include <numbers>
 
-#include "Core/IO/BlockTree.h"
-#include "Core/IO/ReadBuffer.h"
-#include "Core/IO/WriteBuffer.h"
 #include "Model/Base/Document/SynchronizeCopies.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -64,29 +59,13 @@ Table MakeBuiltInTable(Gobo::Types type) {
     // clang-format on
 }
 
-Ref<const GoboSegments> ReadSegments(ProjectDeserializationContext& context,
-                                     Core::IO::StreamReader& reader) {
-    Table table;
-    Core::IO::ReadBuffer(context, reader, table);
-    for (GoboSegment& segment : table) {
-        if (!Core::Types::Composite::Vector3f{segment.Offset, segment.Angle, segment.Scale}
-                 .IsFinite())
-            segment = {};
-    }
-    return table.IsEmpty() ? nullptr : new GoboSegments(std::move(table));
-}
-
-ImageStore* GetImageStore(Project* project) {
-    return project ? project->GetImageStore() : nullptr;
-}
-
 }  // namespace
 
 Ref<const GoboSegments> Gobo::CreateBuiltInSegments(Types type) {
     return IsPrism(type) ? new GoboSegments(MakeBuiltInTable(type)) : nullptr;
 }
 
-Gobo::Gobo(Project* project) : CatalogItem(project, NodeType::Gobo, 0x110005) {}
+Gobo::Gobo(Project* project) : RecordedItem(project, NodeType::Gobo, 0x110005) {}
 
 void Gobo::NotifyPropertyChanged(PropertyChange change) {
     const auto share = [&](auto property) {
@@ -104,62 +83,34 @@ void Gobo::NotifyPropertyChanged(PropertyChange change) {
     CatalogItem::NotifyPropertyChanged(change);
 }
 
-void Gobo::VisitHead(FieldVisitor&& fields) {
-    VisitCatalogFields(fields, newestScheme);
-    fields.Visit(Type, U"Type");
+void Gobo::VisitSegments(RecordVisitor& record) {
+    Table table;
+    if (!record.IsReading() && Segments.Get())
+        table = Segments.Get()->Entries;
+    record.VisitBuffer(table);
+    if (!record.IsReading())
+        return;
+    for (GoboSegment& segment : table) {
+        if (!Core::Types::Composite::Vector3f{segment.Offset, segment.Angle, segment.Scale}
+                 .IsFinite())
+            segment = {};
+    }
+    Segments.Edit() = table.IsEmpty() ? nullptr : new GoboSegments(std::move(table));
 }
 
-void Gobo::VisitTail(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithImageFactor)
-        fields.Visit(ImageFactor);
-    fields.Visit(Tags, U"Tags");
-}
-
-std::unique_ptr<Gobo> Gobo::Clone(Project* target) const {
-    auto copy = std::make_unique<Gobo>(target);
-    copy->VisitHead(FieldCopier(*copy, *this));
-    copy->VisitTail(FieldCopier(*copy, *this));
-    copy->Segments.Edit() = Segments;
-    if (Image.Get())
-        copy->Image.Edit() = ImageStoredImage::Create(Image.Get(), GetImageStore(target));
-    return copy;
-}
-
-void Gobo::Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    VisitHead(FieldWriter(writer, context.Version));
-    if (context.Version >= firstVersionWithSegments)
-        Core::IO::WriteBuffer(writer, Segments.Get() ? Segments.Get()->Entries : Table());
-    writer.WriteUInt8(bool(Image.Get()));
-    if (Image.Get())
-        Image.Get()->Serialize(context, writer);
-    VisitTail(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<Gobo> Gobo::Deserialize(ProjectDeserializationContext& context,
-                                        Core::IO::StreamReader& reader, Project* project) {
-    auto gobo = std::make_unique<Gobo>(project);
-    gobo->VisitHead(FieldReader(reader, context.Version));
-    gobo->Segments.Edit() = context.Version >= firstVersionWithSegments
-                                ? ReadSegments(context, reader)
-                                : CreateBuiltInSegments(gobo->Type);
-    if (!context.HasFailed() && reader.ReadUInt8() != 0)
-        gobo->Image.Edit() = ImageStoredImage::Deserialize(context, reader, GetImageStore(project));
-    gobo->VisitTail(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(gobo);
-}
-
-std::unique_ptr<Gobo> Gobo::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                 const Core::IO::BlockTree& element,
-                                                 Project* project) {
-    if (element.GetName() != U"Gobo")
-        return nullptr;
-    auto gobo = std::make_unique<Gobo>(project);
-    gobo->VisitHead(TaggedFieldReader(context, element));
-    gobo->Segments.Edit() = CreateBuiltInSegments(gobo->Type);
-    gobo->Image.Edit() =
-        ImageStoredImage::DeserializeBlockTree(context, element, U"Image", GetImageStore(project));
-    gobo->VisitTail(TaggedFieldReader(context, element));
-    return context.HasFailed() ? nullptr : std::move(gobo);
+void Gobo::VisitRecord(RecordVisitor& record) {
+    VisitCatalogFields(record, newestScheme);
+    record.Visit(Type, U"Type");
+    if (record.IsCopying())
+        Segments.Edit() = record.GetSource(Segments);
+    else if (record.IsReadingBefore(firstVersionWithSegments))
+        Segments.Edit() = CreateBuiltInSegments(Type);
+    else if (record.Has(firstVersionWithSegments))
+        VisitSegments(record);
+    record.VisitImage(Image, U"Image");
+    if (record.Has(firstVersionWithImageFactor))
+        record.Visit(ImageFactor);
+    record.Visit(Tags, U"Tags");
 }
 
 }  // namespace Model::Base

@@ -7,12 +7,13 @@
 #include "Model/Base/Media/ImageStoredImage.h"
 #include "Model/Base/Optics/CatalogItem.h"
 #include "Model/Base/Optics/GoboSegments.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
 // A pattern or a prism in the beam. Its copies share its identifier: an edit of the make, name,
 // type, image or image factor of one reaches all, and gives them a new one.
-class Gobo final : public CatalogItem {
+class Gobo final : public RecordedItem<Gobo, CatalogItem> {
 public:
     // All from 2 on are prisms. Files may hold codes that are not named.
     enum class Types : int32_t {
@@ -40,16 +41,8 @@ public:
 
     void NotifyPropertyChanged(PropertyChange change) override;
 
-    std::unique_ptr<Gobo> Clone(Project* target) const;
-
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Gobo> Deserialize(ProjectDeserializationContext& context,
-                                             Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Gobo> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                      const Core::IO::BlockTree& element,
-                                                      Project* project);
+    static constexpr Core::Types::String elementName = U"Gobo";
+    void VisitRecord(RecordVisitor& record);
 
     DocumentProperty<Types> Type{this, 0x110006};
     DocumentProperty<Core::Types::Ref<ImageStoredImage>> Image{this, 0x110007};  // may be null
@@ -60,8 +53,7 @@ public:
     bool Synchronizing = false;  // while it follows another copy
 
 private:
-    void VisitHead(FieldVisitor&& fields);
-    void VisitTail(FieldVisitor&& fields);
+    void VisitSegments(RecordVisitor& record);
 };
 
 }  // namespace Model::Base

@@ -4,13 +4,10 @@
 #include <map>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/ReadBuffer.h"
-#include "Core/IO/WriteBuffer.h"
 #include "Core/Types/Color.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -28,144 +25,124 @@ constexpr uint32_t firstVersionWithCellOption = 2022000018;
 constexpr float defaultTemperature = 6500;
 constexpr uint32_t maxListCount = 0xFFFF;  // of apertures, as cells count in 16 bits, and optics
 
-void VisitAperture(FieldVisitor&& fields, Aperture& aperture) {
-    fields.Visit(aperture.Cell, U"Cell");
-    fields.VisitNumbers(aperture.Center, U"Center");
-    fields.Visit(aperture.DimA, U"DimA");
-    fields.Visit(aperture.DimB, U"DimB");
-    fields.Visit(aperture.DimC, U"DimC");
-    fields.Visit(aperture.DimD, U"DimD");
-}
-
-XyyColor ReadWhiteAsTemperature(FieldVisitor&& fields) {
-    float kelvin = defaultTemperature;
-    fields.Visit(kelvin, U"ColorTemperature");
-    return XyyColor::FromTemperature(kelvin);
-}
-
-uint32_t ReadCount(ProjectDeserializationContext& context, Core::IO::StreamReader& reader) {
-    const uint32_t count = reader.ReadUInt32();
-    if (count > maxListCount)
-        context.SetError();
-    return count;
+void VisitAperture(RecordVisitor& record, Aperture& aperture) {
+    record.Visit(aperture.Cell, U"Cell");
+    record.VisitNumbers(aperture.Center, U"Center");
+    record.Visit(aperture.DimA, U"DimA");
+    record.Visit(aperture.DimB, U"DimB");
+    record.Visit(aperture.DimC, U"DimC");
+    record.Visit(aperture.DimD, U"DimD");
 }
 
 }  // namespace
 
 LightingFixtureLightSource::LightingFixtureLightSource(Project* project)
-    : ProjectItem(project, NodeType::LightingFixtureLightSource) {}
+    : RecordedItem(project, NodeType::LightingFixtureLightSource) {}
 
-void LightingFixtureLightSource::VisitPlacement(FieldVisitor&& fields) {
+void LightingFixtureLightSource::VisitRecord(RecordVisitor& record) {
+    VisitPlacement(record);
+    VisitColors(record);
+    if (record.Has(firstVersionWithRgbModeModel))
+        record.Visit(RgbModeModel, U"RgbModeModel");
+    if (record.Has(firstVersionWithLightRanges))
+        record.VisitNumbers(LightRanges);
+    record.Visit(LampTechnology, U"LampTechnology");
+    VisitApertures(record);
+    record.VisitList(Optics, maxListCount);
+    int32_t active = record.IsCopying() ? record.GetSource(ActiveOptics) : ActiveOptics;
+    if (record.IsTagged())
+        active = -1;
+    if (!record.IsCopying())
+        record.Visit(active, U"ActiveOptics");
+    if (record.IsReading()) {
+        UpdateOpticsNameFlags();
+        InitializeActiveOptics(active);
+    }
+}
+
+void LightingFixtureLightSource::VisitPlacement(RecordVisitor& record) {
     Base::ApertureType olderType = Base::ApertureType::Profile;
-    const bool isTooNew = !fields.IsReading() && ApertureType == Base::ApertureType::Beam &&
-                          fields.GetVersion() < firstVersionWithBeamAperture;
-    fields.Visit(isTooNew ? olderType : ApertureType, U"ApertureType");
-    fields.Visit(Kind, U"Kind");
-    fields.Visit(HostPartIndex, U"HostPartIndex");
-    fields.Visit(Location, U"Location");
-    fields.VisitNumbers(CustomLocationCenter, U"CustomLocationCenter");
-    fields.VisitNumbers(CustomLocationDirection, U"CustomLocationDirection");
-    fields.VisitNumbers(CustomLocationNormal, U"CustomLocationNormal");
-    if (fields.GetVersion() >= firstVersionWithVideoResolution) {
-        fields.Visit(VideoResolutionWidth, U"VideoResolutionWidth");
-        fields.Visit(VideoResolutionHeight, U"VideoResolutionHeight");
+    const bool isTooNew = !record.IsReading() && ApertureType == Base::ApertureType::Beam &&
+                          !record.Has(firstVersionWithBeamAperture);
+    record.Visit(isTooNew ? olderType : ApertureType, U"ApertureType");
+    record.Visit(Kind, U"Kind");
+    record.Visit(HostPartIndex, U"HostPartIndex");
+    record.Visit(Location, U"Location");
+    record.VisitNumbers(CustomLocationCenter, U"CustomLocationCenter");
+    record.VisitNumbers(CustomLocationDirection, U"CustomLocationDirection");
+    record.VisitNumbers(CustomLocationNormal, U"CustomLocationNormal");
+    if (record.Has(firstVersionWithVideoResolution)) {
+        record.Visit(VideoResolutionWidth, U"VideoResolutionWidth");
+        record.Visit(VideoResolutionHeight, U"VideoResolutionHeight");
     }
-    if (fields.GetVersion() >= firstVersionWithCellOption)
-        fields.Visit(CellOption);
+    if (record.Has(firstVersionWithCellOption))
+        record.Visit(CellOption);
 }
 
-void LightingFixtureLightSource::VisitColors(FieldVisitor&& fields) {
-    fields.VisitNumbers(WhiteColor, U"WhiteColor");
-    fields.VisitNumbers(RedColor, U"RedColor");
-    fields.VisitNumbers(GreenColor, U"GreenColor");
-    fields.VisitNumbers(BlueColor, U"BlueColor");
-}
-
-void LightingFixtureLightSource::VisitColorModel(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithRgbModeModel)
-        fields.Visit(RgbModeModel, U"RgbModeModel");
-    if (fields.GetVersion() >= firstVersionWithLightRanges)
-        fields.VisitNumbers(LightRanges);
-    fields.Visit(LampTechnology, U"LampTechnology");
-}
-
-// One that is no number keeps its channel, and stays dark.
-void LightingFixtureLightSource::SetAuxiliaryColors(std::span<const XyyColor> colors) {
-    AuxiliaryColors.SetCount(0);
-    for (const XyyColor& color : colors) {
-        const bool isFinite = Vector3f{color.x, color.y, color.Y}.IsFinite();
-        AuxiliaryColors.Append(isFinite ? color : XyyColor{{}, 0});
-    }
-}
-
-std::unique_ptr<LightingFixtureLightSource> LightingFixtureLightSource::Clone(
-    Project* target) const {
-    auto copy = std::make_unique<LightingFixtureLightSource>(target);
-    copy->VisitPlacement(FieldCopier(*copy, *this));
-    copy->VisitColors(FieldCopier(*copy, *this));
-    copy->VisitColorModel(FieldCopier(*copy, *this));
-    copy->Apertures = Apertures;
-    copy->AuxiliaryColors = AuxiliaryColors;
-    for (const LightingFixtureOptics* optics : Optics)
-        copy->Optics.AddWithoutUndo(optics->Clone(target));
-    copy->InitializeActiveOptics(ActiveOptics);
-    return copy;
-}
-
-void LightingFixtureLightSource::Serialize(ProjectSerializationContext& context,
-                                           Core::IO::StreamWriter& writer) {
-    VisitPlacement(FieldWriter(writer, context.Version));
-    if (context.Version >= firstVersionWithEmitterColors) {
-        VisitColors(FieldWriter(writer, context.Version));
-        Core::IO::WriteBuffer(writer, AuxiliaryColors);
-    } else {
+void LightingFixtureLightSource::VisitTemperature(RecordVisitor& record) {
+    float kelvin = defaultTemperature;
+    if (!record.IsReading()) {
         // The way there and back is off by a kelvin or two, which must not add up from save to
         // save.
         const auto found = Core::Types::Color::TemperatureFromXyz(WhiteColor.ToXyz());
-        const float kelvin = std::round(found.value_or(defaultTemperature) / 10) * 10;
-        writer.Write(&kelvin, sizeof kelvin);
+        kelvin = std::round(found.value_or(defaultTemperature) / 10) * 10;
     }
-    VisitColorModel(FieldWriter(writer, context.Version));
-    writer.WriteUInt32(Apertures.GetCount());
-    for (Aperture& aperture : Apertures)
-        VisitAperture(FieldWriter(writer, context.Version), aperture);
-    writer.WriteUInt32(Optics.GetCount());
-    for (LightingFixtureOptics* optics : Optics)
-        optics->Serialize(context, writer);
-    writer.WriteUInt32(ActiveOptics);
+    record.Visit(kelvin, U"ColorTemperature");
+    if (record.IsReading())
+        WhiteColor = XyyColor::FromTemperature(kelvin);
+}
+
+void LightingFixtureLightSource::VisitColors(RecordVisitor& record) {
+    if (record.IsTagged() || !record.Has(firstVersionWithEmitterColors))
+        VisitTemperature(record);
+    if (!record.Has(firstVersionWithEmitterColors))
+        return;
+    record.VisitNumbers(WhiteColor, U"WhiteColor");
+    record.VisitNumbers(RedColor, U"RedColor");
+    record.VisitNumbers(GreenColor, U"GreenColor");
+    record.VisitNumbers(BlueColor, U"BlueColor");
+    record.VisitBuffer(AuxiliaryColors, U"AuxiliaryColors");
+    if (!record.IsReading())
+        return;
+    for (XyyColor& color :
+         AuxiliaryColors) {  // one that is no number keeps its channel, and stays dark
+        if (!Vector3f{color.x, color.y, color.Y}.IsFinite())
+            color = {{}, 0};
+    }
+}
+
+void LightingFixtureLightSource::VisitApertures(RecordVisitor& record) {
+    if (record.IsCopying()) {
+        Apertures = record.GetSource(Apertures);
+        return;
+    }
+    if (record.IsTagged()) {
+        record.GetElement().ForEachChildNamed(U"Aperture", [&](const Core::IO::BlockTree& child) {
+            RecordVisitor aperture(record.GetReading(), child);
+            VisitAperture(aperture, Apertures.Append({}));
+            return Apertures.GetCount() <= maxListCount;
+        });
+    }
+    uint32_t count = Apertures.GetCount();
+    if (!record.IsTagged())
+        record.Visit(count);
+    if (record.IsReading() && count > maxListCount)
+        record.GetReading().SetError();
+    if (record.IsTagged())
+        return;
+    for (uint32_t index = 0; index < count && !record.HasFailed(); ++index)
+        VisitAperture(record, record.IsReading() ? Apertures.Append({}) : Apertures[index]);
 }
 
 std::unique_ptr<LightingFixtureLightSource> LightingFixtureLightSource::Deserialize(
     ProjectDeserializationContext& context, Core::IO::StreamReader& reader, Project* project,
     std::span<const XyyColor> defaultAuxiliaryColors) {
     auto source = std::make_unique<LightingFixtureLightSource>(project);
-    source->VisitPlacement(FieldReader(reader, context.Version));
-    if (context.Version >= firstVersionWithEmitterColors) {
-        source->VisitColors(FieldReader(reader, context.Version));
-        Core::Types::Collections::ValBuffer<XyyColor> colors;
-        Core::IO::ReadBuffer(context, reader, colors);
-        source->SetAuxiliaryColors(colors);
-    } else {
-        source->WhiteColor = ReadWhiteAsTemperature(FieldReader(reader, context.Version));
-        source->SetAuxiliaryColors(defaultAuxiliaryColors);
-    }
-    source->VisitColorModel(FieldReader(reader, context.Version));
-    source->ReadLists(context, reader);
-    source->UpdateOpticsNameFlags();
-    source->InitializeActiveOptics(reader.ReadValue<int32_t>());
-    return context.HasFailedWith(reader) ? nullptr : std::move(source);
-}
-
-void LightingFixtureLightSource::ReadLists(ProjectDeserializationContext& context,
-                                           Core::IO::StreamReader& reader) {
-    uint32_t left = ReadCount(context, reader);
-    for (; left > 0 && !context.HasFailedWith(reader); --left)
-        VisitAperture(FieldReader(reader, context.Version), Apertures.Append({}));
-    left = ReadCount(context, reader);
-    for (; left > 0 && !context.HasFailedWith(reader); --left) {
-        if (auto optics = LightingFixtureOptics::Deserialize(context, reader, GetProject()))
-            Optics.AddWithoutUndo(std::move(optics));
-    }
+    source->AuxiliaryColors.AppendRange(defaultAuxiliaryColors.data(),
+                                        uint32_t(defaultAuxiliaryColors.size()));
+    RecordVisitor record(context, reader);
+    source->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(source);
 }
 
 std::unique_ptr<LightingFixtureLightSource> LightingFixtureLightSource::DeserializeBlockTree(
@@ -175,29 +152,11 @@ std::unique_ptr<LightingFixtureLightSource> LightingFixtureLightSource::Deserial
         return nullptr;
     auto source = std::make_unique<LightingFixtureLightSource>(project);
     source->HostPartIndex = defaultHostPartIndex;
-    source->VisitPlacement(TaggedFieldReader(context, element));
-    source->WhiteColor = ReadWhiteAsTemperature(TaggedFieldReader(context, element));
-    source->VisitColors(TaggedFieldReader(context, element));
-    Core::Types::Collections::ValBuffer<XyyColor> colors;
-    source->SetAuxiliaryColors(element.ReadArray(U"AuxiliaryColors", colors)
-                                   ? std::span<const XyyColor>(colors)
-                                   : defaultAuxiliaryColors);
-    source->VisitColorModel(TaggedFieldReader(context, element));
-
-    for (const auto& child : element.GetChildren()) {
-        if (child->GetName() == U"Aperture")
-            VisitAperture(TaggedFieldReader(context, *child), source->Apertures.Append({}));
-        else if (auto optics =
-                     LightingFixtureOptics::DeserializeBlockTree(context, *child, project))
-            source->Optics.AddWithoutUndo(std::move(optics));
-    }
-    if (source->Apertures.GetCount() > maxListCount || source->Optics.GetCount() > maxListCount)
-        context.SetError();  // it could be saved, but not opened again
-    source->UpdateOpticsNameFlags();
-    int32_t active = -1;
-    element.ReadData(context, U"ActiveOptics", &active, sizeof active);
-    source->InitializeActiveOptics(active);
-    return context.HasFailed() ? nullptr : std::move(source);
+    source->AuxiliaryColors.AppendRange(defaultAuxiliaryColors.data(),
+                                        uint32_t(defaultAuxiliaryColors.size()));
+    RecordVisitor record(context, element);
+    source->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(source);
 }
 
 LightingFixtureOptics* LightingFixtureLightSource::GetActiveOptics() const {

@@ -14,14 +14,14 @@
 #include "Model/Base/Optics/ApertureType.h"
 #include "Model/Base/Optics/LightSourceKind.h"
 #include "Model/Base/Optics/LightingFixtureOptics.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
 // One emitter of a lighting fixture: where it sits, its cells, its colours and the optics that fit
 // it. Its plain fields are filled before it is attached, and stay. Files may hold codes that the
 // enumerations do not name.
-class LightingFixtureLightSource final : public ProjectItem {
+class LightingFixtureLightSource final : public RecordedItem<LightingFixtureLightSource> {
 public:
     using Vector3f = Core::Types::Composite::Vector3f;
     using XyyColor = Core::Types::XyyColor;
@@ -32,9 +32,7 @@ public:
 
     explicit LightingFixtureLightSource(Project* project);
 
-    std::unique_ptr<LightingFixtureLightSource> Clone(Project* target) const;
-
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
+    void VisitRecord(RecordVisitor& record);
     // Null, and a failed context, when the data is damaged. Older files keep the auxiliary colours
     // with the fixture.
     static std::unique_ptr<LightingFixtureLightSource> Deserialize(
@@ -76,11 +74,10 @@ public:
     DocumentProperty<int32_t> ActiveOptics{this, activeOpticsId, -1};
 
 private:
-    void VisitPlacement(FieldVisitor&& fields);
-    void VisitColors(FieldVisitor&& fields);
-    void VisitColorModel(FieldVisitor&& fields);
-    void ReadLists(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
-    void SetAuxiliaryColors(std::span<const XyyColor> colors);
+    void VisitPlacement(RecordVisitor& record);
+    void VisitTemperature(RecordVisitor& record);
+    void VisitColors(RecordVisitor& record);
+    void VisitApertures(RecordVisitor& record);
 };
 
 }  // namespace Model::Base

@@ -5,17 +5,14 @@
 #include <numbers>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/Units.h"
 #include "Model/Base/Optics/ApertureTraits.h"
 #include "Model/Base/Optics/BeamProfile.h"
 #include "Model/Base/Optics/LuminosityImageCache.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -33,17 +30,23 @@ constexpr uint32_t firstVersionWithZoomCurve = 2024000013;
 
 constexpr float widestAngle = 179;  // that a cone can have
 
-void VisitAnglesAndLumen(FieldVisitor&& fields, Field& field) {
-    if (fields.GetVersion() >= firstVersionWithOvalFields) {
-        fields.Visit(field.HorizontalAngle);
-        fields.Visit(field.VerticalAngle);
+void VisitField(RecordVisitor& record, Field& field) {
+    if (record.Has(firstVersionWithOvalFields)) {
+        record.Visit(field.HorizontalAngle);
+        record.Visit(field.VerticalAngle);
     } else {
         float angle = field.GetMeanAngle();
-        fields.Visit(angle);
-        if (fields.IsReading())
+        record.Visit(angle);
+        if (record.IsReading())
             field.HorizontalAngle = field.VerticalAngle = angle;
     }
-    fields.Visit(field.Lumen);
+    record.Visit(field.Lumen);
+    bool isMeasured = bool(field.IesData);
+    record.Visit(isMeasured);
+    if (!record.IsReading() && isMeasured)
+        field.IesData->Serialize(record.GetWriter());
+    else if (isMeasured)
+        field.IesData = IesData::Deserialize(record.GetReading(), record.GetReader());
 }
 
 Field ReadTaggedField(ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
@@ -52,7 +55,7 @@ Field ReadTaggedField(ProjectDeserializationContext& context, const Core::IO::Bl
         return String::FormatWithString(format, end).ToString();
     };
     Field field;
-    TaggedFieldReader fields(context, element);
+    RecordVisitor fields(context, element);
     fields.Visit(field.HorizontalAngle, tag(U"{0}FieldAngle"));
     field.VerticalAngle = field.HorizontalAngle;
     fields.Visit(field.HorizontalAngle, tag(U"{0}FieldHorizontalAngle"));
@@ -133,68 +136,42 @@ bool IsOvalWithoutZoom(const Field& narrow, const Field& wide) {
 }  // namespace
 
 LightingFixtureOptics::LightingFixtureOptics(Project* project)
-    : ProjectItem(project, NodeType::LightingFixtureOptics) {}
+    : RecordedItem(project, NodeType::LightingFixtureOptics) {}
 
-void LightingFixtureOptics::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(LibraryIdentifier, U"LibraryIdentifier");
-    fields.Visit(Name, U"Name");
-    fields.Visit(Rating, U"Rating");
-    if (fields.GetVersion() >= firstVersionWithShiftRanges) {
-        fields.Visit(HorizontalShiftRange);
-        fields.Visit(VerticalShiftRange);
+void LightingFixtureOptics::VisitRecord(RecordVisitor& record) {
+    record.Visit(LibraryIdentifier, U"LibraryIdentifier");
+    record.Visit(Name, U"Name");
+    record.Visit(Rating, U"Rating");
+    if (record.Has(firstVersionWithShiftRanges)) {
+        record.Visit(HorizontalShiftRange);
+        record.Visit(VerticalShiftRange);
     }
-    if (fields.GetVersion() >= firstVersionWithEffectBeamFactor)
-        fields.Visit(EffectBeamFactor);
-    if (fields.GetVersion() >= firstVersionWithEmissionAngle)
-        fields.Visit(EmissionAngle);
-}
-
-std::unique_ptr<LightingFixtureOptics> LightingFixtureOptics::Clone(Project* target) const {
-    auto copy = std::make_unique<LightingFixtureOptics>(target);
-    copy->VisitFields(FieldCopier(*copy, *this));
-    copy->HasDistinctName = HasDistinctName;
-    copy->MinField = MinField;
-    copy->MaxField = MaxField;
-    copy->ZoomCurve = ZoomCurve;
-    return copy;
-}
-
-void LightingFixtureOptics::Serialize(ProjectSerializationContext& context,
-                                      Core::IO::StreamWriter& writer) {
-    VisitFields(FieldWriter(writer, context.Version));
-    for (Field* field : {&MinField, &MaxField}) {
-        VisitAnglesAndLumen(FieldWriter(writer, context.Version), *field);
-        writer.WriteUInt8(bool(field->IesData));
-        if (field->IesData)
-            field->IesData->Serialize(writer);
+    if (record.Has(firstVersionWithEffectBeamFactor))
+        record.Visit(EffectBeamFactor);
+    if (record.Has(firstVersionWithEmissionAngle))
+        record.Visit(EmissionAngle);
+    if (record.IsCopying()) {
+        HasDistinctName = record.GetSource(HasDistinctName);
+        MinField = record.GetSource(MinField);
+        MaxField = record.GetSource(MaxField);
+        ZoomCurve = record.GetSource(ZoomCurve);
+    } else if (record.IsTagged()) {
+        MinField = ReadTaggedField(record.GetReading(), record.GetElement(), U"Min");
+        MaxField = ReadTaggedField(record.GetReading(), record.GetElement(), U"Max");
+    } else {
+        VisitField(record, MinField);
+        VisitField(record, MaxField);
+        VisitZoomCurve(record);
     }
-    if (context.Version >= firstVersionWithZoomCurve)
-        ZoomCurve.Serialize(writer);
 }
 
-std::unique_ptr<LightingFixtureOptics> LightingFixtureOptics::Deserialize(
-    ProjectDeserializationContext& context, Core::IO::StreamReader& reader, Project* project) {
-    auto optics = std::make_unique<LightingFixtureOptics>(project);
-    optics->VisitFields(FieldReader(reader, context.Version));
-    for (Field* field : {&optics->MinField, &optics->MaxField}) {
-        VisitAnglesAndLumen(FieldReader(reader, context.Version), *field);
-        if (reader.ReadUInt8() != 0)
-            field->IesData = IesData::Deserialize(context, reader);
-    }
-    if (!context.HasFailedWith(reader) && context.Version >= firstVersionWithZoomCurve)
-        optics->ZoomCurve = DeserializeCurve(context, reader);
-    return context.HasFailedWith(reader) ? nullptr : std::move(optics);
-}
-
-std::unique_ptr<LightingFixtureOptics> LightingFixtureOptics::DeserializeBlockTree(
-    ProjectDeserializationContext& context, const Core::IO::BlockTree& element, Project* project) {
-    if (element.GetName() != U"Optics")
-        return nullptr;
-    auto optics = std::make_unique<LightingFixtureOptics>(project);
-    optics->VisitFields(TaggedFieldReader(context, element));
-    optics->MinField = ReadTaggedField(context, element, U"Min");
-    optics->MaxField = ReadTaggedField(context, element, U"Max");
-    return context.HasFailed() ? nullptr : std::move(optics);
+void LightingFixtureOptics::VisitZoomCurve(RecordVisitor& record) {
+    if (!record.Has(firstVersionWithZoomCurve))
+        return;
+    if (!record.IsReading())
+        ZoomCurve.Serialize(record.GetWriter());
+    else if (!record.HasFailed())
+        ZoomCurve = DeserializeCurve(record.GetReading(), record.GetReader());
 }
 
 String LightingFixtureOptics::DescribeFieldAngles(bool asThrowRatio) const {

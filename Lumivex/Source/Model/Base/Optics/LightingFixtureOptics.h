@@ -7,18 +7,15 @@
 #include "Model/Base/Optics/ApertureType.h"
 #include "Model/Base/Optics/Curve.h"
 #include "Model/Base/Optics/IesData.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
 struct BeamProfile;
-class FieldVisitor;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
 
 // A lens, or a lamp with its lens, that a light source can be fitted with. It comes from the
 // library and is filled before it is attached; the user cannot edit it.
-class LightingFixtureOptics final : public ProjectItem {
+class LightingFixtureOptics final : public RecordedItem<LightingFixtureOptics> {
 public:
     // The beam at one end of the zoom.
     struct Field {
@@ -31,17 +28,6 @@ public:
 
     explicit LightingFixtureOptics(Project* project);
 
-    std::unique_ptr<LightingFixtureOptics> Clone(Project* target) const;
-
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<LightingFixtureOptics> Deserialize(
-        ProjectDeserializationContext& context, Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<LightingFixtureOptics> DeserializeBlockTree(
-        ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
-        Project* project);
-
     // Name, angles, lumens and, for a measured lamp, `photometryText`. A distinct name stands for
     // the angles unless they are forced. Null when there is nothing to say.
     Core::Types::String Describe(bool forceAngles, bool asThrowRatio, bool withLumen,
@@ -50,6 +36,9 @@ public:
 
     // Both get their images. For the main thread only.
     void BuildBeamProfiles(ApertureType type, BeamProfile& narrow, BeamProfile& wide) const;
+
+    static constexpr Core::Types::String elementName = U"Optics";
+    void VisitRecord(RecordVisitor& record);
 
     Core::Types::String Name = U"";
     bool HasDistinctName = false;  // among those of its light source, which sets it
@@ -62,7 +51,7 @@ public:
     Core::Types::Uuid LibraryIdentifier;
 
 private:
-    void VisitFields(FieldVisitor&& fields);
+    void VisitZoomCurve(RecordVisitor& record);
 };
 
 }  // namespace Model::Base

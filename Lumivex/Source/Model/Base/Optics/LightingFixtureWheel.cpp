@@ -1,13 +1,8 @@
 #include "Model/Base/Optics/LightingFixtureWheel.h"
 
-#include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -18,56 +13,19 @@ constexpr uint32_t firstVersionWithWheelNames = 2024000005;  // before, that of 
 }  // namespace
 
 LightingFixtureWheel::LightingFixtureWheel(Project* project)
-    : ProjectItem(project, NodeType::LightingFixtureWheel) {}
+    : RecordedItem(project, NodeType::LightingFixtureWheel) {}
 
-void LightingFixtureWheel::VisitFields(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithWheelNames)
-        fields.Visit(Name);
-    fields.Visit(Type, U"Type");
-    fields.Visit(MinTime, U"MinTime");
-    fields.Visit(MaxTime, U"MaxTime");
-    fields.Visit(MinFrameTime, U"MinFrameTime");
-    fields.Visit(MaxFrameTime, U"MaxFrameTime");
-}
-
-std::unique_ptr<LightingFixtureWheel> LightingFixtureWheel::Clone(Project* target) const {
-    auto copy = std::make_unique<LightingFixtureWheel>(target);
-    copy->VisitFields(FieldCopier(*copy, *this));
-    if (Slots)
-        copy->Slots.Set(Slots->Clone(target), false);
-    return copy;
-}
-
-void LightingFixtureWheel::Serialize(ProjectSerializationContext& context,
-                                     Core::IO::StreamWriter& writer) {
-    VisitFields(FieldWriter(writer, context.Version));
-    writer.WriteUInt8(bool(Slots));
-    if (Slots)
-        Slots->Serialize(context, writer);
-}
-
-std::unique_ptr<LightingFixtureWheel> LightingFixtureWheel::Deserialize(
-    ProjectDeserializationContext& context, Core::IO::StreamReader& reader, Project* project) {
-    auto wheel = std::make_unique<LightingFixtureWheel>(project);
-    wheel->VisitFields(FieldReader(reader, context.Version));
-    if (reader.ReadUInt8() != 0)
-        wheel->Slots.Set(FrameList::Deserialize(context, reader, project), false);
-    if (wheel->Slots && context.Version < firstVersionWithWheelNames)
-        wheel->Name = wheel->Slots->Name;
-    return context.HasFailedWith(reader) ? nullptr : std::move(wheel);
-}
-
-std::unique_ptr<LightingFixtureWheel> LightingFixtureWheel::DeserializeBlockTree(
-    ProjectDeserializationContext& context, const Core::IO::BlockTree& element, Project* project) {
-    if (element.GetName() != U"FixtureWheel")
-        return nullptr;
-    auto wheel = std::make_unique<LightingFixtureWheel>(project);
-    wheel->VisitFields(TaggedFieldReader(context, element));
-    if (const Core::IO::BlockTree* child = element.FindChild(U"FrameList"))
-        wheel->Slots.Set(FrameList::DeserializeBlockTree(context, *child, project), false);
-    if (wheel->Slots)
-        wheel->Name = wheel->Slots->Name;
-    return context.HasFailed() ? nullptr : std::move(wheel);
+void LightingFixtureWheel::VisitRecord(RecordVisitor& record) {
+    if (record.Has(firstVersionWithWheelNames))
+        record.Visit(Name);
+    record.Visit(Type, U"Type");
+    record.Visit(MinTime, U"MinTime");
+    record.Visit(MaxTime, U"MaxTime");
+    record.Visit(MinFrameTime, U"MinFrameTime");
+    record.Visit(MaxFrameTime, U"MaxFrameTime");
+    record.VisitChild(Slots, U"FrameList");
+    if (Slots && record.IsReadingBefore(firstVersionWithWheelNames))
+        Name = Slots->Name;
 }
 
 void LightingFixtureWheel::Accept(ProjectVisitor& visitor) {

@@ -7,16 +7,12 @@
 #include "Core/Types/Color.h"
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
-class FieldVisitor;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
-
 // What the objects on it look like on the screen and on paper, and what they take part in.
-class Layer final : public ProjectItem {
+class Layer final : public RecordedItem<Layer> {
 public:
     // By name, 2 before 10.
     class NameComparer final : public Core::Comparer<Layer> {
@@ -26,16 +22,10 @@ public:
 
     explicit Layer(Project* project);
 
-    std::unique_ptr<Layer> Clone(Project* target, bool keepIdentifier);
+    std::unique_ptr<Layer> Clone(Project* target, bool keepIdentifier) const;
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Layer> Deserialize(ProjectDeserializationContext& context,
-                                              Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Layer> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                       const Core::IO::BlockTree& element,
-                                                       Project* project);
+    static constexpr Core::Types::String elementName = U"Layer";
+    void VisitRecord(RecordVisitor& record);
 
     DocumentProperty<Core::Types::String> Name{this, 0x130001};
     DocumentProperty<Core::Types::Color> ScreenColor{this, 0x130002, {255, 255, 255, 0}};
@@ -52,9 +42,6 @@ public:
     DocumentProperty<bool> FixtureSimulation{this, 0x13000C, true};
 
     uint32_t Index = 0;  // in the project's list, which keeps it up to date
-
-private:
-    void VisitFields(FieldVisitor&& fields);
 };
 
 }  // namespace Model::Base

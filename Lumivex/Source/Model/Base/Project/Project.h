@@ -47,7 +47,7 @@ class BodyModelStore;
 class CameraPosition;
 class CameraPositionCatalog;
 class DmxUniverse;
-class FieldVisitor;
+class RecordVisitor;
 class Filter;
 class FilterSet;
 class FixtureGroup;
@@ -226,8 +226,8 @@ protected:
 
 private:
     void TellContentChanged();
-    void VisitTitles(FieldVisitor&& fields);
-    void VisitInformation(FieldVisitor&& fields);
+    void VisitTitles(RecordVisitor&& fields);
+    void VisitInformation(RecordVisitor&& fields);
     void WriteContent(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
     void ReadContent(ProjectDeserializationContext& context, Core::IO::StreamReader& reader);
     void ReadTree(ProjectDeserializationContext& context, const Core::IO::BlockTree& root,

@@ -5,33 +5,25 @@
 
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
-class FieldVisitor;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
-
 // One arrangement of the project's objects, which keep their places in it themselves.
-class Scene final : public ProjectItem {
+class Scene final : public RecordedItem<Scene> {
 public:
     explicit Scene(Project* project);
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Scene> Deserialize(ProjectDeserializationContext& context,
-                                              Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Scene> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                       const Core::IO::BlockTree& element,
-                                                       Project* project);
+    static constexpr Core::Types::String elementName = U"Scene";
+    void VisitRecord(RecordVisitor& record);
 
     DocumentProperty<Core::Types::String> Name{this, 0x150001};
     DocumentProperty<int32_t> DMXControlSlot{this, 0x150002};
 
 private:
-    void VisitFields(FieldVisitor&& fields);
+    // Of older files, which keep the places of all objects with the scene.
+    void WriteObjectStates(RecordVisitor& record) const;
+    void ReadObjectStates(RecordVisitor& record) const;
 };
 
 }  // namespace Model::Base

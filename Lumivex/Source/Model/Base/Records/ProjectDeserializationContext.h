@@ -33,6 +33,17 @@ public:
     // An object of any class, with all that it holds. Null, and a failed context, for damaged data
     // and for classes that the program does not know.
     std::unique_ptr<Object> DeserializeObject(Core::IO::StreamReader& reader, Project* project);
+    // Likewise for one that must be of this class.
+    template <typename T>
+    std::unique_ptr<T> DeserializeObject(Core::IO::StreamReader& reader, Project* project) {
+        std::unique_ptr<Object> object = DeserializeObject(reader, project);
+        T* const wanted = dynamic_cast<T*>(object.get());
+        if (!wanted)
+            SetError();
+        else
+            object.release();
+        return std::unique_ptr<T>(wanted);
+    }
     std::unique_ptr<Object> DeserializeObjectBlockTree(const Core::IO::BlockTree& element,
                                                        Project* project);
 

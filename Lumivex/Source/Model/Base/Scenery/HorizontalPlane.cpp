@@ -3,7 +3,7 @@
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -26,7 +26,7 @@ void HorizontalPlane::BuildBodyModel() {
     });
 }
 
-void HorizontalPlane::VisitSize(FieldVisitor& fields) {
+void HorizontalPlane::VisitSize(RecordVisitor& fields) {
     fields.Visit(Width);
     fields.Visit(Depth);
     if (fields.IsReading())

@@ -23,7 +23,7 @@ protected:
     HorizontalPlane(Project* project, ObjectKind kind, NodeType type, uint32_t bodyIndex,
                     uint32_t meshSeed);
 
-    void VisitSize(FieldVisitor& fields);
+    void VisitSize(RecordVisitor& fields);
 
 private:
     void BuildBodyModel();

@@ -2,17 +2,15 @@
 
 #include <string>
 
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
 #include "Model/Base/Bodies/TriangleCollector.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -27,7 +25,7 @@ constexpr uint32_t meshSeed = 0x129547E2;
 }  // namespace
 
 RasterImage::RasterImage(Project* project)
-    : Object(project, ObjectKind::RasterImage, true, NodeType::RasterImage) {
+    : RecordedObject(project, ObjectKind::RasterImage, true, NodeType::RasterImage) {
     Body.Set(std::make_unique<Base::Body>(project), false);
     BuildBodyModel();
 }
@@ -54,12 +52,6 @@ void RasterImage::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange
     Object::NotifyChildPropertyChanged(child, change);
     if (IsAttached() && (change.id == Body->Model.GetId() || change.id == Body->Scale.GetId()))
         NotifyPropertyChanged(change.WithId(drawingChanged));
-}
-
-std::unique_ptr<Object> RasterImage::Clone(Project* target) const {
-    auto copy = std::make_unique<RasterImage>(target);
-    copy->Assign(*this, AssignForClone);
-    return copy;
 }
 
 void RasterImage::Assign(const Object& source, uint32_t flags) {
@@ -108,41 +100,22 @@ void RasterImage::CollectTriangles(TriangleCollector& collector) const {
         collector.CollectImage(Width * DrawingUnit, Height * DrawingUnit, *picture, DrawingName);
 }
 
-void RasterImage::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(DrawingUnit);
-    fields.Visit(DrawingName);
-    fields.Visit(DrawingBlockName);
-    fields.Visit(Width);
-    fields.Visit(Height);
+void RasterImage::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    record.Visit(DrawingUnit);
+    record.Visit(DrawingName);
+    record.Visit(DrawingBlockName);
+    record.Visit(Width);
+    record.Visit(Height);
+    record.VisitImage(Image);
+    if (record.IsReading()) {
+        Body->Scale.Edit() = DrawingUnit;
+        BuildBodyModel();
+    }
 }
 
 bool RasterImage::CanSerialize(const ProjectSerializationContext& context) const {
     return context.Version >= firstVersionWithRasterImages;
-}
-
-void RasterImage::SerializeRecord(ProjectSerializationContext& context,
-                                  Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    VisitFields(FieldWriter(writer, context.Version));
-    writer.WriteUInt8(bool(Image.Get()));
-    if (Image.Get())
-        Image.Get()->Serialize(context, writer);
-}
-
-std::unique_ptr<RasterImage> RasterImage::Deserialize(ProjectDeserializationContext& context,
-                                                      Core::IO::StreamReader& reader,
-                                                      Project* project) {
-    auto image = std::make_unique<RasterImage>(project);
-    image->Object::Deserialize(context, reader);
-    image->VisitFields(FieldReader(reader, context.Version));
-    if (reader.ReadUInt8() != 0)
-        image->Image.Edit() = ImageStoredImageData::Deserialize(
-            context, reader, project ? project->GetImageStore() : nullptr);
-    if (context.HasFailedWith(reader))
-        return nullptr;
-    image->Body->Scale.Edit() = image->DrawingUnit;
-    image->BuildBodyModel();
-    return image;
 }
 
 }  // namespace Model::Base

@@ -6,32 +6,25 @@
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Media/ImageStoredImageData.h"
-#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Records/RecordedObject.h"
 
 namespace Model::Base {
 
 // A picture, such as the plan of a site, laid flat from the object's position along +x and -z. Its
 // body is the bare rectangle, in the units of the drawing and scaled to metres.
-class RasterImage final : public Object {
+class RasterImage final : public RecordedObject<RasterImage> {
 public:
     explicit RasterImage(Project* project);
 
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;
     void Describe(const Core::Types::String& category, uint32_t indent) const override;
     bool CanSerialize(const ProjectSerializationContext& context) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void CollectTriangles(TriangleCollector& collector) const override;  // the picture alone
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<RasterImage> Deserialize(ProjectDeserializationContext& context,
-                                                    Core::IO::StreamReader& reader,
-                                                    Project* project);
 
     DocumentProperty<float> DrawingUnit{this, 0x570001, 1.0f};  // metres
     DocumentProperty<Core::Types::String> DrawingName{this, 0x570002, U""};
@@ -42,7 +35,6 @@ public:
     DocumentNodeProperty<Base::Body> Body{this, 0x570008};  // there always is one
 
 private:
-    void VisitFields(FieldVisitor&& fields);
     void BuildBodyModel();
 };
 

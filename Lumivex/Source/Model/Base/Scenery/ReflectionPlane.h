@@ -2,28 +2,19 @@
 
 #include <memory>
 
+#include "Model/Base/Records/RecordedObject.h"
 #include "Model/Base/Scenery/HorizontalPlane.h"
 
 namespace Model::Base {
 
 // A floor that mirrors the scene.
-class ReflectionPlane final : public HorizontalPlane {
+class ReflectionPlane final : public RecordedObject<ReflectionPlane, HorizontalPlane> {
 public:
     explicit ReflectionPlane(Project* project);
 
-    std::unique_ptr<Object> Clone(Project* target) const override;
     bool CanSerialize(const ProjectSerializationContext& context) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<ReflectionPlane> Deserialize(ProjectDeserializationContext& context,
-                                                        Core::IO::StreamReader& reader,
-                                                        Project* project);
-
-private:
-    void VisitFields(FieldVisitor&& fields);
 };
 
 }  // namespace Model::Base

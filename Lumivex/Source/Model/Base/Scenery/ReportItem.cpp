@@ -4,10 +4,10 @@
 
 #include "Core/Types/Hash.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -19,7 +19,7 @@ constexpr uint32_t firstVersionWithPatchedItems = 2023000007;  // and with secti
 constexpr uint32_t firstVersionWithItemCircuits = 2024000017;
 
 ReportItem::ReportItem(Project* project)
-    : Object(project, ObjectKind::ReportItem, true, NodeType::ReportItem),
+    : RecordedObject(project, ObjectKind::ReportItem, true, NodeType::ReportItem),
       Patch(this, 0x480004, project) {}
 
 void ReportItem::Detach(bool replayed) {
@@ -32,14 +32,6 @@ void ReportItem::NotifyPropertyChanged(PropertyChange change) {
         change.id == Name.GetId() || change.id == contentAttached)
         Patch.TellUniverses(change);
     Object::NotifyPropertyChanged(change);
-}
-
-std::unique_ptr<Object> ReportItem::Clone(Project* target) const {
-    auto copy = std::make_unique<ReportItem>(target);
-    copy->Assign(*this, AssignForClone);
-    copy->VisitNames(FieldCopier(*copy, *this));
-    copy->VisitQuantities(FieldCopier(*copy, *this));
-    return copy;
 }
 
 void ReportItem::Accept(ProjectVisitor& visitor) {
@@ -67,53 +59,30 @@ void ReportItem::GetChannels(std::vector<PatchChannel>& channels) const {
     channels.insert(channels.end(), GetChannelCount(), {.Name = U""});
 }
 
-void ReportItem::VisitNames(FieldVisitor&& fields) {
-    const bool isUnknownThere = !fields.IsReading() &&
-                                fields.GetVersion() < firstVersionWithPatchedItems &&
+void ReportItem::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    const bool isUnknownThere = !record.IsReading() && !record.Has(firstVersionWithPatchedItems) &&
                                 (Section == 2 || Section == 3);
     int32_t substitute = 1;
-    fields.Visit(isUnknownThere ? substitute : Section.Edit());
-    fields.Visit(ItemText);
-    fields.Visit(Name);
-}
-
-void ReportItem::VisitQuantities(FieldVisitor&& fields) {
-    const uint32_t version = fields.GetVersion();
-    if (version >= firstVersionWithPatchedItems)
-        fields.Visit(ChannelCount);
-    if (IsInheritedTextInClassRecords(version))
-        fields.Visit(InheritedText);
-    if (version >= firstVersionWithMultiplier)
-        fields.Visit(Multiplier);
-    fields.Visit(Rating);
-    fields.Visit(Weight);
-    if (version >= firstVersionWithItemCircuits)
-        fields.Visit(ExtraText);
+    record.Visit(isUnknownThere ? substitute : Section.Edit());
+    record.Visit(ItemText);
+    record.Visit(Name);
+    if (record.Has(firstVersionWithPatchedItems)) {
+        record.VisitPatch(Patch);
+        record.Visit(ChannelCount);
+    }
+    if (IsInheritedTextInClassRecords(record.GetVersion()))
+        record.Visit(InheritedText);
+    if (record.Has(firstVersionWithMultiplier))
+        record.Visit(Multiplier);
+    record.Visit(Rating);
+    record.Visit(Weight);
+    if (record.Has(firstVersionWithItemCircuits))
+        record.Visit(ExtraText);
 }
 
 bool ReportItem::CanSerialize(const ProjectSerializationContext& context) const {
     return context.Version >= firstVersionWithReportItems;
-}
-
-void ReportItem::SerializeRecord(ProjectSerializationContext& context,
-                                 Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    VisitNames(FieldWriter(writer, context.Version));
-    if (context.Version >= firstVersionWithPatchedItems)
-        Patch.Serialize(writer);
-    VisitQuantities(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<ReportItem> ReportItem::Deserialize(ProjectDeserializationContext& context,
-                                                    Core::IO::StreamReader& reader,
-                                                    Project* project) {
-    auto item = std::make_unique<ReportItem>(project);
-    item->Object::Deserialize(context, reader);
-    item->VisitNames(FieldReader(reader, context.Version));
-    if (context.Version >= firstVersionWithPatchedItems)
-        item->Patch.Deserialize(reader);
-    item->VisitQuantities(FieldReader(reader, context.Version));
-    return context.HasFailedWith(reader) ? nullptr : std::move(item);
 }
 
 }  // namespace Model::Base

@@ -5,28 +5,21 @@
 
 #include "Model/Base/Dmx/UniversePatchProperty.h"
 #include "Model/Base/Dmx/UniversePatchable.h"
-#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Records/RecordedObject.h"
 
 namespace Model::Base {
 
 // Equipment without a model, which counts in reports and totals and may occupy DMX channels.
-class ReportItem final : public Object, public UniversePatchable {
+class ReportItem final : public RecordedObject<ReportItem>, public UniversePatchable {
 public:
     explicit ReportItem(Project* project);
 
     void Detach(bool replayed) override;
     void NotifyPropertyChanged(PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;  // unpatched
     bool CanSerialize(const ProjectSerializationContext& context) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;  // its position
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<ReportItem> Deserialize(ProjectDeserializationContext& context,
-                                                   Core::IO::StreamReader& reader,
-                                                   Project* project);
 
     Core::Types::Uuid GetFixtureIdentifier() const override { return Identifier; }
     UniversePatchProperty& GetPatchProperty() override { return Patch; }
@@ -45,11 +38,6 @@ public:
     DocumentProperty<float> Rating{this, 0x480007};           // watts of one unit
     DocumentProperty<float> Weight{this, 0x480008};           // kilograms of one unit
     DocumentProperty<Core::Types::String> ExtraText{this, 0x480009, U""};  // its circuit
-
-private:
-    // What comes before the patch in the record, and what comes after it.
-    void VisitNames(FieldVisitor&& fields);
-    void VisitQuantities(FieldVisitor&& fields);
 };
 
 }  // namespace Model::Base

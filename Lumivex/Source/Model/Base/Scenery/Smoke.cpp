@@ -9,9 +9,7 @@
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -72,7 +70,8 @@ BoundingBox MeasureRig(Project& project) {
 }  // namespace
 
 Smoke::Smoke(Project* project)
-    : Object(project, ObjectKind::Smoke, false, NodeType::Smoke), Patch(this, 0x420007, project) {
+    : RecordedObject(project, ObjectKind::Smoke, false, NodeType::Smoke),
+      Patch(this, 0x420007, project) {
     observedProject.Set(project, false);
     Body.Set(std::make_unique<Base::Body>(project), false);
     BuildBody();
@@ -149,41 +148,21 @@ void Smoke::ApplyDmx() {
     take(Density, densityLevel, 0);
 }
 
-std::unique_ptr<Object> Smoke::Clone(Project* target) const {
-    auto copy = std::make_unique<Smoke>(target);
-    copy->Assign(*this, AssignForClone);
-    copy->VisitFields(FieldCopier(*copy, *this));
-    return copy;
-}
-
-void Smoke::VisitFields(FieldVisitor&& fields) {
-    fields.Visit(AutoSize);
-    fields.Visit(Width);
-    fields.Visit(Height);
-    fields.Visit(Depth);
-    fields.Visit(Density);
-    fields.Visit(Variation);
-    if (fields.GetVersion() >= firstVersionWithEdgeSoftness)
-        fields.Visit(EdgeSoftness);
-    else if (fields.IsReading())
+void Smoke::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    record.Visit(AutoSize);
+    record.Visit(Width);
+    record.Visit(Height);
+    record.Visit(Depth);
+    record.Visit(Density);
+    record.Visit(Variation);
+    if (record.Has(firstVersionWithEdgeSoftness))
+        record.Visit(EdgeSoftness);
+    else if (record.IsReading())
         EdgeSoftness.Edit() = oldEdgeSoftness;
-    if (fields.IsReading())
+    record.VisitPatch(Patch);
+    if (record.IsReading())
         BuildBody();
-}
-
-void Smoke::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    VisitFields(FieldWriter(writer, context.Version));
-    Patch.Serialize(writer);
-}
-
-std::unique_ptr<Smoke> Smoke::Deserialize(ProjectDeserializationContext& context,
-                                          Core::IO::StreamReader& reader, Project* project) {
-    auto smoke = std::make_unique<Smoke>(project);
-    smoke->Object::Deserialize(context, reader);
-    smoke->VisitFields(FieldReader(reader, context.Version));
-    smoke->Patch.Deserialize(reader);
-    return context.HasFailedWith(reader) ? nullptr : std::move(smoke);
 }
 
 void Smoke::Accept(ProjectVisitor& visitor) {

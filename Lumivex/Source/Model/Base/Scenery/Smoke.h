@@ -8,28 +8,22 @@
 #include "Model/Base/Dmx/UniversePatchProperty.h"
 #include "Model/Base/Dmx/UniversePatchable.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
-#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Records/RecordedObject.h"
 
 namespace Model::Base {
 
 // A box of haze about its origin, in which beams can be seen. A console can set its density and
 // variation. Its body is a grid on the six faces.
-class Smoke final : public Object, public UniversePatchable {
+class Smoke final : public RecordedObject<Smoke>, public UniversePatchable {
 public:
     explicit Smoke(Project* project);
 
     void Detach(bool replayed) override;
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;  // unpatched
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Smoke> Deserialize(ProjectDeserializationContext& context,
-                                              Core::IO::StreamReader& reader, Project* project);
 
     Core::Types::Uuid GetFixtureIdentifier() const override { return Identifier; }
     UniversePatchProperty& GetPatchProperty() override { return Patch; }
@@ -53,7 +47,6 @@ public:
     DocumentNodeProperty<Base::Body> Body{this, 0x420008};  // there always is one
 
 private:
-    void VisitFields(FieldVisitor&& fields);
     void BuildBody();
     void ApplyDmx();
 

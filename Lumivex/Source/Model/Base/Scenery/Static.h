@@ -64,8 +64,8 @@ public:
 
 private:
     void ForEachLabel(const LabelFunction& function) const override;
-    void VisitDrawing(FieldVisitor&& fields);
-    void VisitAnimation(FieldVisitor&& fields);
+    void VisitRecord(RecordVisitor& record);
+    void ReadTaggedBody(RecordVisitor& record);
     static std::unique_ptr<Object> FinishReading(ProjectDeserializationContext& context,
                                                  std::unique_ptr<Static> object);
     void FoldScaleIntoUnit(ProjectDeserializationContext& context);

@@ -8,10 +8,10 @@
 #include "Core/IO/StreamReader.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Objects/Group.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Base/Scenery/Static.h"
 
 namespace Model::Base {
@@ -93,43 +93,60 @@ bool Static::CanSerialize(const ProjectSerializationContext& context) const {
     return context.Version >= firstVersionWithTangents || model->Tangents.IsEmpty();
 }
 
-void Static::VisitDrawing(FieldVisitor&& fields) {
-    fields.Visit(DrawingUnit, U"DrawingUnit");
-    if (fields.GetVersion() >= firstVersionWithDrawingName)
-        fields.Visit(DrawingName);
-    fields.Visit(DrawingBlockName, U"DrawingBlock");
+void Static::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    record.Visit(DrawingUnit, U"DrawingUnit");
+    if (record.Has(firstVersionWithDrawingName))
+        record.Visit(DrawingName);
+    record.Visit(DrawingBlockName, U"DrawingBlock");
     Matrix4f unused;
-    if (fields.GetVersion() < firstVersionWithoutSpareMatrix)
-        fields.Visit(unused);
+    if (!record.Has(firstVersionWithoutSpareMatrix))
+        record.Visit(unused);
+    if (record.IsTagged())
+        return ReadTaggedBody(record);
+    if (record.IsReading())
+        Body->Model.Edit() =
+            StoredBodyModel::Read(record.GetReading(), record.GetReader(), GetProject());
+    else
+        Body->Model.Get()->Write(record.GetWriting(), record.GetWriter());
+    record.VisitMaterial(MaterialSlot);
+    if (record.Has(firstVersionWithRigs)) {
+        record.Visit(Animation);
+        record.Visit(AnimationSpeed);
+    }
+    if (record.Has(firstVersionWithStaticLabels))
+        record.VisitPart(Annotation);
 }
 
-void Static::VisitAnimation(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithRigs) {
-        fields.Visit(Animation);
-        fields.Visit(AnimationSpeed);
-    }
+void Static::ReadTaggedBody(RecordVisitor& record) {
+    ProjectDeserializationContext& context = record.GetReading();
+    const BlockTree& element = record.GetElement();
+    record.VisitMaterial(MaterialSlot, U"Material");
+    float transparency = 0;
+    if (context.Version < firstVersionWithTransparentMaterials)
+        record.Visit(transparency, U"Transparency");
+    if (transparency > 0)
+        MaterialSlot.Material.Set(
+            context.Materials.ConvertMaterial(GetProject(), MaterialSlot.Material.Get(),
+                                              {255, 255, 255}, transparency),
+            false);
+    auto& model = Body->Model.Edit();
+    model =
+        StoredBodyModel::ReadBlockTree(context, element, GetProject(), U"Body", U"BodyModelHash");
+    if (!model)
+        model = StoredBodyModel::FindOrCreate(ReadPolygons(context, element), GetProject());
 }
 
 void Static::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    VisitDrawing(FieldWriter(writer, context.Version));
-    Body->Model.Get()->Write(context, writer);
-    MaterialSlot.Write(context, writer);
-    VisitAnimation(FieldWriter(writer, context.Version));
-    if (context.Version >= firstVersionWithStaticLabels)
-        Annotation->SerializeRecord(context, writer);
+    RecordVisitor record(context, writer);
+    VisitRecord(record);
 }
 
 std::unique_ptr<Object> Static::Deserialize(ProjectDeserializationContext& context,
                                             Core::IO::StreamReader& reader, Project* project) {
     auto object = std::make_unique<Static>(project);
-    object->Object::Deserialize(context, reader);
-    object->VisitDrawing(FieldReader(reader, context.Version));
-    object->Body->Model.Edit() = StoredBodyModel::Read(context, reader, project);
-    object->MaterialSlot.Read(context, reader);
-    object->VisitAnimation(FieldReader(reader, context.Version));
-    if (context.Version >= firstVersionWithStaticLabels)
-        object->Annotation->Deserialize(context, reader);
+    RecordVisitor record(context, reader);
+    object->VisitRecord(record);
     context.HasFailedWith(reader);
     return FinishReading(context, std::move(object));
 }
@@ -139,21 +156,8 @@ std::unique_ptr<Object> Static::DeserializeBlockTree(ProjectDeserializationConte
     if (element.GetName() != U"Static")
         return nullptr;
     auto object = std::make_unique<Static>(project);
-    object->Object::DeserializeBlockTree(context, element);
-    object->VisitDrawing(TaggedFieldReader(context, element));
-    MaterialProperty& slot = object->MaterialSlot;
-    slot.ReadChildren(context, element, U"Material");
-    float transparency = 0;
-    if (context.Version < firstVersionWithTransparentMaterials)
-        TaggedFieldReader(context, element).Visit(transparency, U"Transparency");
-    if (transparency > 0)
-        slot.Material.Set(context.Materials.ConvertMaterial(project, slot.Material.Get(),
-                                                            {255, 255, 255}, transparency),
-                          false);
-    auto& model = object->Body->Model.Edit();
-    model = StoredBodyModel::ReadBlockTree(context, element, project, U"Body", U"BodyModelHash");
-    if (!model)
-        model = StoredBodyModel::FindOrCreate(ReadPolygons(context, element), project);
+    RecordVisitor record(context, element);
+    object->VisitRecord(record);
     return FinishReading(context, std::move(object));
 }
 

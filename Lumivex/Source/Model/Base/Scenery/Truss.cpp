@@ -5,14 +5,14 @@
 #include "Model/Base/Bodies/BodyModelKey.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
-#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
 using Core::Types::String;
 
 Truss::Truss(Project* project, ModelTypes type)
-    : Object(project, ObjectKind::Truss, true, NodeType::Truss) {
+    : RecordedObject(project, ObjectKind::Truss, true, NodeType::Truss) {
     Type.Edit() = type;
     AffectsLight.Edit() = true;
     Body.Set(std::make_unique<Base::Body>(project), false);
@@ -69,16 +69,6 @@ void Truss::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange chang
         NotifyPropertyChanged(change.WithId(drawingChanged));
     if (isReshaped && AffectsLight && !IsHidden())
         NotifyPropertyChanged(change.WithId(lightChanged));
-}
-
-std::unique_ptr<Object> Truss::Clone(Project* target) const {
-    auto copy = std::make_unique<Truss>(target);
-    copy->Assign(*this, AssignForClone);
-    FieldCopier fields(*copy, *this);
-    copy->VisitLibraryEntry(fields);
-    copy->VisitShape(fields, copy->SectionLength.Edit(), copy->CircleDiameter.Edit());
-    copy->Body->Model.SetWithoutUndo(StoredBodyModel::CopyToProject(Body->Model, target));
-    return copy;
 }
 
 void Truss::Assign(const Object& source, uint32_t flags) {

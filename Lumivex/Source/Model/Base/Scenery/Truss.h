@@ -6,6 +6,7 @@
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Bodies/MaterialProperty.h"
 #include "Model/Base/Drafting/Length.h"
+#include "Model/Base/Records/RecordedObject.h"
 #include "Model/Base/Scenery/TrussAnnotation.h"
 #include "Model/Base/Scenery/TrussShape.h"
 
@@ -16,7 +17,7 @@ namespace Model::Base {
 //
 //   auto truss = std::make_unique<Truss>(project, TrussType::Square);
 //   truss->SectionLength.SetWithoutUndo(3);
-class Truss final : public Object {
+class Truss final : public RecordedObject<Truss> {
 public:
     using ModelTypes = TrussType;
 
@@ -25,23 +26,14 @@ public:
     void Attach(DocumentNode* newParent, bool replayed, bool silent) override;
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    static constexpr Core::Types::String elementName = U"Truss";
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
     // Material and label, but not what kind of truss it is.
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void CollectTriangles(TriangleCollector& collector) const override;
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Truss> Deserialize(ProjectDeserializationContext& context,
-                                              Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Truss> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                       const Core::IO::BlockTree& element,
-                                                       Project* project);
 
     TrussShape GetShape() const;
     bool IsShapeProperty(uint32_t id) const;
@@ -92,10 +84,8 @@ public:
 private:
     void ForEachLabel(const LabelFunction& function) const override;
     bool IsGeneric() const { return Make.Get() == U"Generic"; }
-    void VisitLibraryEntry(FieldVisitor& fields);
-    // Older files hold other values for the length and the diameter than the truss does.
-    void VisitShape(FieldVisitor& fields, float& length, float& diameter);
-    void VisitLabelSettings(FieldVisitor& fields);
+    void VisitLibraryEntry(RecordVisitor& record);
+    void VisitShape(RecordVisitor& record);
 };
 
 }  // namespace Model::Base

@@ -4,11 +4,9 @@
 #include <string_view>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamWriter.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Base/Scenery/Truss.h"
 
 namespace Model::Base {
@@ -76,127 +74,92 @@ float GetDiameterCorrection(const Truss& truss) {
 
 }  // namespace
 
-void Truss::VisitLibraryEntry(FieldVisitor& fields) {
-    const bool hasFlag = fields.GetVersion() >= firstVersionWithEndings;
+void Truss::VisitLibraryEntry(RecordVisitor& record) {
+    const bool hasFlag = record.Has(firstVersionWithEndings);
     if (hasFlag)
-        fields.Visit(Editable);
-    fields.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
+        record.Visit(Editable);
+    record.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,
                             LibrarySchemeRevisionRecognizedAtSave, recognizedLibraryScheme);
-    fields.Visit(Make, U"Make");
-    fields.Visit(Name, U"Name");
-    fields.Visit(Part, U"Part");
-    fields.Visit(ShortName, U"ShortName");
-    fields.Visit(Type, U"Type");
-    if (!hasFlag && fields.IsReading())
+    record.Visit(Make, U"Make");
+    record.Visit(Name, U"Name");
+    record.Visit(Part, U"Part");
+    record.Visit(ShortName, U"ShortName");
+    record.Visit(Type, U"Type");
+    if (record.IsReadingBefore(firstVersionWithEndings))
         Editable = IsGeneric();
+    if (record.IsTagged())
+        RecordVisitor(record.GetReading(), record.GetElement(), {.flagSize = sizeof(uint8_t)})
+            .Visit(Editable, U"Editable");
 }
 
-void Truss::VisitShape(FieldVisitor& fields, float& length, float& diameter) {
-    if (fields.GetVersion() >= firstVersionWithEndings) {
-        fields.Visit(Endings, U"Endings");
-        fields.Visit(VerticalBracings, U"VerticalBracings");
-        fields.Visit(TopBracings, U"TopBracings");
-        fields.Visit(BottomBracings, U"BottomBracings");
+// Older files hold other values for the length and the diameter than the truss does.
+void Truss::VisitShape(RecordVisitor& record) {
+    const OldJunction* const junction =
+        record.IsWriting() && !record.Has(firstVersionWithLegs) ? FindOldJunction(Type) : nullptr;
+    bool isAsymmetric = junction && IsAsymmetric(*this, *junction);
+    float oldLength = junction ? 2 * LegLengths[junction->spanLeg - '1'] : SectionLength;
+    float oldDiameter = CircleDiameter;
+    if (record.IsWriting() && !record.Has(firstVersionWithOuterDiameter))
+        oldDiameter -= GetDiameterCorrection(*this);
+
+    if (record.IsTagged() || !record.Has(firstVersionWithLegs))
+        record.Visit(isAsymmetric, U"Asymmetric");
+    if (record.Has(firstVersionWithEndings)) {
+        record.Visit(Endings, U"Endings");
+        record.Visit(VerticalBracings, U"VerticalBracings");
+        record.Visit(TopBracings, U"TopBracings");
+        record.Visit(BottomBracings, U"BottomBracings");
     }
-    fields.Visit(Weight, U"Weight");
-    fields.Visit(Color, U"Color");
-    fields.Visit(TubeDiameter, U"TubeDiameter");
-    fields.Visit(BraceDiameter, U"BraceDiameter");
-    fields.Visit(SectionWidth, U"SectionWidth");
-    fields.Visit(SectionHeight, U"SectionHeight");
-    fields.Visit(length, U"SectionLength");
-    fields.Visit(CircleAngle, U"CircleAngle");
-    fields.Visit(diameter, U"CircleDiameter");
-    if (fields.GetVersion() >= firstVersionWithLegs) {
+    record.Visit(Weight, U"Weight");
+    record.Visit(Color, U"Color");
+    record.Visit(TubeDiameter, U"TubeDiameter");
+    record.Visit(BraceDiameter, U"BraceDiameter");
+    record.Visit(SectionWidth, U"SectionWidth");
+    record.Visit(SectionHeight, U"SectionHeight");
+    record.Visit(record.IsWriting() ? oldLength : SectionLength.Edit(), U"SectionLength");
+    record.Visit(CircleAngle, U"CircleAngle");
+    record.Visit(record.IsWriting() ? oldDiameter : CircleDiameter.Edit(), U"CircleDiameter");
+    if (record.Has(firstVersionWithLegs)) {
         for (DocumentProperty<float>& leg : LegLengths)
-            fields.Visit(leg);
+            record.Visit(leg);
     }
-    if (fields.GetVersion() >= firstVersionWithBracingCounts) {
-        fields.Visit(VerticalBracingCount);
-        fields.Visit(TopBracingCount);
-        fields.Visit(BottomBracingCount);
+    if (record.Has(firstVersionWithBracingCounts)) {
+        record.Visit(VerticalBracingCount);
+        record.Visit(TopBracingCount);
+        record.Visit(BottomBracingCount);
     }
+
+    if (record.IsReadingBefore(firstVersionWithLegs))
+        ConvertSpanToLegs(*this, isAsymmetric);
+    // Entries of the library have the version 0, and the newer diameter.
+    if (record.IsReadingBefore(firstVersionWithOuterDiameter) && record.GetReading().Version != 0)
+        CircleDiameter.Edit() += GetDiameterCorrection(*this);
 }
 
-void Truss::VisitLabelSettings(FieldVisitor& fields) {
-    const uint32_t version = fields.GetVersion();
-    fields.Visit(Annotation, U"Annotation");
-    if (version >= firstVersionWithShowPart)
-        fields.Visit(ShowPart);
-    fields.Visit(ShowDimensions, U"ShowDimensions");
-    if (version >= firstVersionWithShowHeight)
-        fields.Visit(ShowHeight);
-    if (version >= firstVersionWithHeightPrecision)
-        fields.Visit(Precision);
-    if (version >= firstVersionWithLengthUnits)
-        fields.Visit(Units);
-}
-
-void Truss::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    FieldWriter fields(writer, context.Version);
-    VisitLibraryEntry(fields);
-    float length = SectionLength, diameter = CircleDiameter;
-    if (context.Version < firstVersionWithLegs) {
-        const OldJunction* const junction = FindOldJunction(Type);
-        writer.WriteUInt8(junction && IsAsymmetric(*this, *junction));
-        if (junction)
-            length = 2 * LegLengths[junction->spanLeg - '1'];
+void Truss::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    if (record.IsReadingBefore(firstVersionWithTrussNames))
+        InheritedText.Edit() = Unit;
+    VisitLibraryEntry(record);
+    VisitShape(record);
+    if (record.IsCopying()) {  // Assign has taken the rest
+        Body->Model.SetWithoutUndo(
+            StoredBodyModel::CopyToProject(record.GetSource(Body)->Model, GetProject()));
+        return;
     }
-    if (context.Version < firstVersionWithOuterDiameter)
-        diameter -= GetDiameterCorrection(*this);
-    VisitShape(fields, length, diameter);
-    if (context.Version >= firstVersionWithTrussMaterials)
-        MaterialSlot.Write(context, writer);
-    VisitLabelSettings(fields);
-    Label->SerializeRecord(context, writer);
-}
-
-std::unique_ptr<Truss> Truss::Deserialize(ProjectDeserializationContext& context,
-                                          Core::IO::StreamReader& reader, Project* project) {
-    const uint32_t version = context.Version;
-    auto truss = std::make_unique<Truss>(project);
-    truss->Object::Deserialize(context, reader);
-    if (version < firstVersionWithTrussNames)
-        truss->InheritedText.Edit() = truss->Unit;
-    FieldReader fields(reader, version);
-    truss->VisitLibraryEntry(fields);
-    bool isAsymmetric = false;
-    if (version < firstVersionWithLegs)
-        fields.Visit(isAsymmetric);
-    truss->VisitShape(fields, truss->SectionLength.Edit(), truss->CircleDiameter.Edit());
-    if (version < firstVersionWithLegs)
-        ConvertSpanToLegs(*truss, isAsymmetric);
-    if (version < firstVersionWithOuterDiameter)
-        truss->CircleDiameter.Edit() += GetDiameterCorrection(*truss);
-    if (version >= firstVersionWithTrussMaterials)
-        truss->MaterialSlot.Read(context, reader);
-    truss->VisitLabelSettings(fields);
-    truss->Label->Deserialize(context, reader);
-    return context.HasFailedWith(reader) ? nullptr : std::move(truss);
-}
-
-std::unique_ptr<Truss> Truss::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                   const Core::IO::BlockTree& element,
-                                                   Project* project) {
-    if (element.GetName() != U"Truss")
-        return nullptr;
-    auto truss = std::make_unique<Truss>(project);
-    truss->Object::DeserializeBlockTree(context, element);
-    truss->InheritedText.Edit() = truss->Unit;
-    TaggedFieldReader fields(context, element);
-    truss->VisitLibraryEntry(fields);
-    truss->Editable = truss->IsGeneric();
-    TaggedFieldReader(context, element, 1).Visit(truss->Editable, U"Editable");
-    bool isAsymmetric = false;
-    fields.Visit(isAsymmetric, U"Asymmetric");
-    truss->VisitShape(fields, truss->SectionLength.Edit(), truss->CircleDiameter.Edit());
-    ConvertSpanToLegs(*truss, isAsymmetric);
-    if (context.Version != 0)
-        truss->CircleDiameter.Edit() += GetDiameterCorrection(*truss);
-    truss->VisitLabelSettings(fields);
-    truss->Label->DeserializeBlockTree(context, element, U"UnitAnnotation");
-    return context.HasFailed() ? nullptr : std::move(truss);
+    if (record.Has(firstVersionWithTrussMaterials))
+        record.VisitMaterial(MaterialSlot);
+    record.Visit(Annotation, U"Annotation");
+    if (record.Has(firstVersionWithShowPart))
+        record.Visit(ShowPart);
+    record.Visit(ShowDimensions, U"ShowDimensions");
+    if (record.Has(firstVersionWithShowHeight))
+        record.Visit(ShowHeight);
+    if (record.Has(firstVersionWithHeightPrecision))
+        record.Visit(Precision);
+    if (record.Has(firstVersionWithLengthUnits))
+        record.Visit(Units);
+    record.VisitPart(Label, U"UnitAnnotation");
 }
 
 }  // namespace Model::Base

@@ -7,15 +7,12 @@
 #include <span>
 
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Base/Views/CameraMotion.h"
 
 namespace Model::Base {
@@ -164,7 +161,8 @@ void BuildBodyModel(BodyModelBuilder& builder) {
 }  // namespace
 
 Camera::Camera(Project* project)
-    : Object(project, ObjectKind::Camera, false, NodeType::Camera), Patch(this, 0x1000C, project) {
+    : RecordedObject(project, ObjectKind::Camera, false, NodeType::Camera),
+      Patch(this, 0x1000C, project) {
     Transformation.Edit().SetTranslation({0.0f, 0.0f, CameraPose::defaultFocalDistance});
     Body.Set(std::make_unique<Base::Body>(project), false);
     Body->Build(BodyModelKey(meshKey), BuildBodyModel);
@@ -218,38 +216,38 @@ void Camera::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange chan
         motion->HandleDmx();
 }
 
-void Camera::VisitPicture(FieldVisitor&& fields) {
-    const uint32_t version = fields.GetVersion();
+void Camera::VisitPicture(RecordVisitor& record) {
+    const uint32_t version = record.GetVersion();
     uint8_t unused = 0;
     const auto visitIf = [&](bool present, auto& value) {
         if (present)
-            fields.Visit(value);
+            record.Visit(value);
     };
-    fields.Visit(FocalDistance);
-    fields.Visit(VerticalFieldOfView);
+    record.Visit(FocalDistance);
+    record.Visit(VerticalFieldOfView);
     AspectRatios aspectRatio = AspectRatio;
     if (version < firstVersionWithAspectRatioMasking && aspectRatio > AspectRatios::Ratio16To9)
         aspectRatio = AspectRatios::View;
-    fields.Visit(aspectRatio);
+    record.Visit(aspectRatio);
     visitIf(version >= firstVersionWithAspectRatioMasking, AspectRatioMasking);
     visitIf(version < firstVersionWithoutFirstSpareFlag, unused);
     visitIf(version >= firstVersionWithSecondSpareFlag, unused);
     visitIf(version >= firstVersionWithWhiteBalance, WhiteBalance);
     float hueClamp = HueClamp;
     visitIf(version >= firstVersionWithHueClamp, hueClamp);
-    fields.Visit(BloomAmount);
-    fields.Visit(LaserFlickerEffect);
-    bool hasFillLighting = !fields.IsReading();
+    record.Visit(BloomAmount);
+    record.Visit(LaserFlickerEffect);
+    bool hasFillLighting = !record.IsReading();
     float fillLighting = FillLighting;
     visitIf(version >= firstVersionWithFillLighting, hasFillLighting);
     visitIf(version >= firstVersionWithFillLighting, fillLighting);
-    fields.Visit(AmbientLighting);
+    record.Visit(AmbientLighting);
     // Red comes first, unlike in the colours of other records.
     auto ambientColor = std::bit_cast<uint32_t>(AmbientLightingColor.Get());
     visitIf(version >= firstVersionWithAmbientColor, ambientColor);
-    fields.Visit(AutomaticExposure);
-    fields.Visit(ExposureAdjustment);
-    if (fields.IsReading()) {
+    record.Visit(AutomaticExposure);
+    record.Visit(ExposureAdjustment);
+    if (record.IsReading()) {
         AspectRatio.Edit() = aspectRatio;
         AmbientLightingColor.Edit() = std::bit_cast<Color>(ambientColor);
         FillLighting.Edit() = hasFillLighting ? fillLighting : 0.0f;
@@ -258,19 +256,27 @@ void Camera::VisitPicture(FieldVisitor&& fields) {
     }
 }
 
-void Camera::VisitPatchRanges(FieldVisitor&& fields) {
-    if (fields.GetVersion() >= firstVersionWithPositionRange) {
-        fields.Visit(PatchPositionRange);
+void Camera::VisitPatch(RecordVisitor& record) {
+    // A mode that the file cannot name leaves the camera unpatched there.
+    const PatchModes newest = GetNewestPatchMode(record.GetVersion());
+    if (record.IsWriting() && PatchMode > newest)
+        UniversePatchProperty::WriteUnpatched(record.GetWriter());
+    else
+        record.VisitPatch(Patch);
+    PatchModes known = std::min(PatchMode.Get(), newest);
+    record.Visit(record.IsWriting() ? known : PatchMode.Edit());
+    if (record.Has(firstVersionWithPositionRange)) {
+        record.Visit(PatchPositionRange);
     } else {
         uint32_t isFine = PatchPositionRange == finePositionRange;
-        fields.Visit(isFine);
-        if (fields.IsReading())
+        record.Visit(isFine);
+        if (record.IsReading())
             PatchPositionRange.Edit() = isFine ? finePositionRange : coarsePositionRange;
     }
-    if (fields.GetVersion() >= firstVersionWithAngleRanges) {
-        fields.Visit(PatchAngleRange);
-        fields.Visit(PatchMinVerticalFoV);
-        fields.Visit(PatchMaxVerticalFoV);
+    if (record.Has(firstVersionWithAngleRanges)) {
+        record.Visit(PatchAngleRange);
+        record.Visit(PatchMinVerticalFoV);
+        record.Visit(PatchMaxVerticalFoV);
     }
 }
 
@@ -281,65 +287,41 @@ void Camera::Repair() {
         VerticalFieldOfView.Edit() = 45.0f;
 }
 
-void Camera::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    Object::SerializeRecord(context, writer);
-    VisitPicture(FieldWriter(writer, context.Version));
-    // A mode that the file cannot name leaves the camera unpatched there.
-    const PatchModes newest = GetNewestPatchMode(context.Version);
-    if (PatchMode <= newest)
-        Patch.Serialize(writer);
-    else
-        UniversePatchProperty::WriteUnpatched(writer);
-    writer.WriteUInt32(static_cast<uint32_t>(std::min(PatchMode.Get(), newest)));
-    VisitPatchRanges(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<Camera> Camera::Deserialize(ProjectDeserializationContext& context,
-                                            Core::IO::StreamReader& reader, Project* project) {
-    auto camera = std::make_unique<Camera>(project);
-    bool moved = false;
-    camera->Object::Deserialize(context, reader, {}, &moved);
-    camera->VisitPicture(FieldReader(reader, context.Version));
-    camera->Patch.Deserialize(reader);
-    camera->PatchMode.Edit() = PatchModes(reader.ReadUInt32());
-    camera->VisitPatchRanges(FieldReader(reader, context.Version));
+void Camera::VisitRecord(RecordVisitor& record) {
+    if (record.IsCopying())
+        return;  // Assign has taken all
+    const bool moved = record.VisitObject(*this);
+    if (record.IsTagged()) {
+        ReadTagged(record);
+    } else {
+        VisitPicture(record);
+        VisitPatch(record);
+    }
     if (moved)
-        camera->FocalDistance = CameraPose::defaultFocalDistance;
-    camera->Repair();
-    return context.HasFailedWith(reader) ? nullptr : std::move(camera);
+        FocalDistance = CameraPose::defaultFocalDistance;
+    if (record.IsReading())
+        Repair();
 }
 
-std::unique_ptr<Camera> Camera::DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                     const Core::IO::BlockTree& element,
-                                                     Project* project) {
-    if (element.GetName() != U"Camera")
-        return nullptr;
-    auto camera = std::make_unique<Camera>(project);
-    bool moved = false;
-    camera->Object::DeserializeBlockTree(context, element, {}, &moved);
-    TaggedFieldReader fields(context, element);
-    if (!moved)
-        fields.Visit(camera->FocalDistance, U"FocalDistance");
-    fields.Visit(camera->VerticalFieldOfView, U"VerticalFieldOfView");
-    fields.Visit(camera->AspectRatio, U"AspectRatio");
+void Camera::ReadTagged(RecordVisitor& record) {
+    record.Visit(FocalDistance, U"FocalDistance");
+    record.Visit(VerticalFieldOfView, U"VerticalFieldOfView");
+    record.Visit(AspectRatio, U"AspectRatio");
     bool hasBloom;
-    if (element.ReadBool(context, U"BloomEffect", hasBloom))
-        camera->BloomAmount.Edit() = hasBloom ? 0.1f : 0.0f;
-    fields.Visit(camera->BloomAmount, U"BloomAmount");
-    fields.Visit(camera->LaserFlickerEffect, U"LaserFlickerEffect");
-    fields.Visit(camera->AmbientLighting, U"AmbientLighting");
-    uint8_t automaticExposure = camera->AutomaticExposure;
-    element.ReadUInt8(context, U"AutomaticExposure", automaticExposure);
-    camera->AutomaticExposure.Edit() = automaticExposure != 0;
-    fields.Visit(camera->ExposureAdjustment, U"Exposure_v2");
-    camera->Patch.DeserializeBlockTree(context, element);
-    fields.Visit(camera->PatchMode, U"PatchMode");
+    if (record.GetElement().ReadBool(record.GetReading(), U"BloomEffect", hasBloom))
+        BloomAmount.Edit() = hasBloom ? 0.1f : 0.0f;
+    record.Visit(BloomAmount, U"BloomAmount");
+    record.Visit(LaserFlickerEffect, U"LaserFlickerEffect");
+    record.Visit(AmbientLighting, U"AmbientLighting");
+    RecordVisitor(record.GetReading(), record.GetElement(), {.flagSize = sizeof(uint8_t)})
+        .Visit(AutomaticExposure, U"AutomaticExposure");
+    record.Visit(ExposureAdjustment, U"Exposure_v2");
+    record.VisitPatch(Patch);
+    record.Visit(PatchMode, U"PatchMode");
     uint32_t isFine = 0;
-    element.ReadUInt32(context, U"PatchPrecision", isFine);
-    camera->PatchPositionRange.Edit() = isFine ? finePositionRange : coarsePositionRange;
-    camera->FillLighting.Edit() = 0.0f;  // newer than such files
-    camera->Repair();
-    return context.HasFailed() ? nullptr : std::move(camera);
+    record.Visit(isFine, U"PatchPrecision");
+    PatchPositionRange.Edit() = isFine ? finePositionRange : coarsePositionRange;
+    FillLighting.Edit() = 0.0f;  // newer than such files
 }
 
 void Camera::Accept(ProjectVisitor& visitor) {

@@ -9,7 +9,7 @@
 #include "Model/Base/Dmx/UniversePatchProperty.h"
 #include "Model/Base/Dmx/UniversePatchable.h"
 #include "Model/Base/Document/DocumentNodeProperty.h"
-#include "Model/Base/Objects/Object.h"
+#include "Model/Base/Records/RecordedObject.h"
 #include "Model/Base/Views/CameraPose.h"
 
 namespace Model::Base {
@@ -28,7 +28,7 @@ protected:
 
 // A viewpoint with all that decides how its picture looks. Cameras stand in the scene, or belong to
 // a view; a console can fly either.
-class Camera final : public Object, public UniversePatchable {
+class Camera final : public RecordedObject<Camera>, public UniversePatchable {
 public:
     enum class AspectRatios : int32_t {
         View,  // of the window that shows it
@@ -56,19 +56,11 @@ public:
     void Detach(bool replayed) override;
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    static constexpr Core::Types::String elementName = U"Camera";
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
-
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<Camera> Deserialize(ProjectDeserializationContext& context,
-                                               Core::IO::StreamReader& reader, Project* project);
-    // Null also for an element of another name.
-    static std::unique_ptr<Camera> DeserializeBlockTree(ProjectDeserializationContext& context,
-                                                        const Core::IO::BlockTree& element,
-                                                        Project* project);
 
     Core::Types::Uuid GetFixtureIdentifier() const override { return Identifier; }
     UniversePatchProperty& GetPatchProperty() override { return Patch; }
@@ -131,8 +123,9 @@ public:
 private:
     static constexpr float viewTolerance = 0.008726646f;  // half a degree
 
-    void VisitPicture(FieldVisitor&& fields);
-    void VisitPatchRanges(FieldVisitor&& fields);
+    void VisitPicture(RecordVisitor& record);
+    void VisitPatch(RecordVisitor& record);
+    void ReadTagged(RecordVisitor& record);
     void Repair();
     void FollowConsole();
 

@@ -1,51 +1,34 @@
 #include "Model/Base/Views/CameraPosition.h"
 
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
-#include "Model/Base/Records/ProjectDeserializationContext.h"
-#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Model/Base/Views/CameraPose.h"
 
 namespace Model::Base {
 
-CameraPosition::CameraPosition(Project* project) : ProjectItem(project, NodeType::CameraPosition) {
+CameraPosition::CameraPosition(Project* project) : RecordedItem(project, NodeType::CameraPosition) {
     Transformation.Edit().SetTranslation({0.0f, 0.0f, 20.0f});
 }
 
-void CameraPosition::VisitFields(FieldVisitor&& fields) {
-    const bool isNamed = fields.GetVersion() >= firstVersionWithCameraPositionCatalogs;
+void CameraPosition::VisitRecord(RecordVisitor& record) {
+    record.VisitItem(*this);
+    const bool isNamed = record.Has(firstVersionWithCameraPositionCatalogs);
     if (isNamed) {
-        fields.Visit(Name);
-        fields.Visit(DMXControlSlot);
+        record.Visit(Name);
+        record.Visit(DMXControlSlot);
     }
-    fields.Visit(Transformation);
-    fields.Visit(FocalDistance);
+    record.Visit(Transformation);
+    record.Visit(FocalDistance);
     if (isNamed)
-        fields.Visit(VerticalFieldOfView);
-}
-
-void CameraPosition::Serialize(ProjectSerializationContext& context,
-                               Core::IO::StreamWriter& writer) {
-    ProjectItem::Serialize(writer);
-    VisitFields(FieldWriter(writer, context.Version));
-}
-
-std::unique_ptr<CameraPosition> CameraPosition::Deserialize(ProjectDeserializationContext& context,
-                                                            Core::IO::StreamReader& reader,
-                                                            Project* project) {
-    auto position = std::make_unique<CameraPosition>(project);
-    position->ProjectItem::Deserialize(context, reader, {});
-    position->VisitFields(FieldReader(reader, context.Version));
+        record.Visit(VerticalFieldOfView);
+    if (!record.IsReading())
+        return;
     // A view that goes to the position must still show something.
-    position->Transformation.Edit().ResetIfInvalid();
-    position->FocalDistance.Edit() = CameraPose::RepairFocalDistance(position->FocalDistance);
-    float& fieldOfView = position->VerticalFieldOfView.Edit();
-    if (!(fieldOfView > 0.0f && fieldOfView < 180.0f))
-        fieldOfView = 0.0f;
-    return context.HasFailedWith(reader) ? nullptr : std::move(position);
+    Transformation.Edit().ResetIfInvalid();
+    FocalDistance.Edit() = CameraPose::RepairFocalDistance(FocalDistance);
+    if (!(VerticalFieldOfView > 0.0f && VerticalFieldOfView < 180.0f))
+        VerticalFieldOfView.Edit() = 0.0f;
 }
 
 }  // namespace Model::Base

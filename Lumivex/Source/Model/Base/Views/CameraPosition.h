@@ -6,24 +6,16 @@
 #include "Core/Types/Composite/Matrix4f.h"
 #include "Core/Types/String.h"
 #include "Model/Base/Document/DocumentProperty.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 
 namespace Model::Base {
 
-class FieldVisitor;
-class ProjectDeserializationContext;
-class ProjectSerializationContext;
-
 // A viewpoint that was stored under a name. Consoles recall it by its slot and that of its catalog.
-class CameraPosition final : public ProjectItem {
+class CameraPosition final : public RecordedItem<CameraPosition> {
 public:
     explicit CameraPosition(Project* project);
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged.
-    static std::unique_ptr<CameraPosition> Deserialize(ProjectDeserializationContext& context,
-                                                       Core::IO::StreamReader& reader,
-                                                       Project* project);
+    void VisitRecord(RecordVisitor& record);
 
     DocumentProperty<Core::Types::String> Name{this, 0x450001, U""};
     DocumentProperty<int32_t> DMXControlSlot{this, 0x450002};
@@ -31,9 +23,6 @@ public:
     DocumentProperty<Core::Types::Composite::Matrix4f> Transformation{this, 0x450003};
     DocumentProperty<float> FocalDistance{this, 0x450004, 20.0f};
     DocumentProperty<float> VerticalFieldOfView{this, 0x450005};  // degrees; 0 keeps the camera's
-
-private:
-    void VisitFields(FieldVisitor&& fields);
 };
 
 }  // namespace Model::Base

@@ -7,10 +7,10 @@
 #include "Core/IO/StreamWriter.h"
 #include "Core/Process.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -88,7 +88,7 @@ void RenderingSettings::Deserialize(ProjectDeserializationContext& context,
         if (version >= former.firstVersion)
             reader.Read(nullptr, former.size);
     }
-    FieldReader fields(reader, version);
+    RecordVisitor fields(context, reader);
     fields.Visit(EffectRate);
     uint32_t machine = 0;
     if (version >= firstVersionWithMachineNumber) {

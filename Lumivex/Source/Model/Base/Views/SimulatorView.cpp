@@ -5,13 +5,11 @@
 
 #include "Application/Settings/Translator.h"
 #include "Core/IO/BlockTree.h"
-#include "Core/IO/StreamReader.h"
-#include "Core/IO/StreamWriter.h"
 #include "Core/Types/Units.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
 #include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 
 namespace Model::Base {
 
@@ -36,7 +34,7 @@ float GetDefaultGridSize() {
 }  // namespace
 
 SimulatorView::SimulatorView(Project* project, int32_t viewNumber)
-    : ProjectItem(project, NodeType::SimulatorView),
+    : RecordedItem(project, NodeType::SimulatorView),
       GridWidth(this, 0x70010, GetDefaultGridSize()),
       GridHeight(this, 0x70011, GetDefaultGridSize()),
       ViewNumber(viewNumber) {}
@@ -151,76 +149,37 @@ void SimulatorView::SelectFilterSet(FilterSet* filterSet) {
     LayerSet.Set(filterSet, false);
 }
 
-void SimulatorView::SetReferences(const Uuid& layerSet, const Uuid& plotStyle) {
-    if (const Project* project = GetProject()) {
-        LayerSet.Set(project->LayerSets.FindByIdentifier(layerSet), false);
-        PlotStyle.Set(project->PlotStyles.FindByIdentifier(plotStyle), false);
-    }
-}
-
-void SimulatorView::Serialize(ProjectSerializationContext& context,
-                              Core::IO::StreamWriter& writer) {
-    const uint32_t version = context.Version;
-    writer.WriteUInt32(uint32_t(ViewNumber));
-    if (version >= firstVersionWithViewTypes) {
-        writer.WriteUInt32(uint32_t(Type.Get()));
-        writer.WriteUInt32(uint32_t(CustomTypeProjection.Get()));
-        writer.WriteUInt32(uint32_t(CustomTypeFaceStyle.Get()));
-        writer.WriteUInt32(uint32_t(CustomTypeModelSpace.Get()));
+void SimulatorView::VisitRecord(RecordVisitor& record) {
+    const Project& project = *GetProject();
+    record.Visit(ViewNumber);
+    if (record.Has(firstVersionWithViewTypes)) {
+        record.Visit(Type);
+        record.Visit(CustomTypeProjection);
+        record.Visit(CustomTypeFaceStyle);
+        record.Visit(CustomTypeModelSpace);
     } else {
-        writer.WriteUInt32(0);
-        writer.WriteUInt32(0);
+        uint64_t unused = 0;
+        record.Visit(unused);
     }
-    writer.WriteUuid(LayerSet ? LayerSet->Identifier : Uuid());
-    writer.WriteUuid(PlotStyle ? PlotStyle->Identifier : Uuid());
-    writer.WriteUInt8(Widgets);
-    writer.WriteUInt8(HiddenObjects);
-    writer.WriteUInt8(ProjectInformation);
-    writer.WriteUInt8(FixtureInformation);
-    writer.WriteUInt8(version >= firstVersionWithSelectionNavigator && SelectionNavigator);
-    if (version >= firstVersionWithViewNavigator)
-        writer.WriteUInt8(ViewNavigator);
-    writer.WriteUInt8(Grid);
-    writer.Write(&GridWidth.Get(), sizeof(float));
-    writer.Write(&GridHeight.Get(), sizeof(float));
-    Camera->Object::Serialize(context, writer);
-}
-
-std::unique_ptr<SimulatorView> SimulatorView::Deserialize(ProjectDeserializationContext& context,
-                                                          Core::IO::StreamReader& reader,
-                                                          Project* project) {
-    const uint32_t version = context.Version;
-    auto view = std::make_unique<SimulatorView>(project, int32_t(reader.ReadUInt32()));
-    if (version >= firstVersionWithViewTypes) {
-        view->Type.Edit() = Types(reader.ReadUInt32());
-        view->CustomTypeProjection.Edit() = Projections(reader.ReadUInt32());
-        view->CustomTypeFaceStyle.Edit() = FaceStyles(reader.ReadUInt32());
-        view->CustomTypeModelSpace.Edit() = ModelSpace(reader.ReadUInt32());
-    } else {
-        reader.Read(nullptr, 8);
-    }
-    const Uuid layerSet = reader.ReadUuid();
-    view->SetReferences(layerSet, reader.ReadUuid());
-    view->Widgets.Edit() = reader.ReadUInt8() != 0;
-    view->HiddenObjects.Edit() = reader.ReadUInt8() != 0;
-    view->ProjectInformation.Edit() = reader.ReadUInt8() != 0;
-    view->FixtureInformation.Edit() = reader.ReadUInt8() != 0;
-    const bool selectionNavigator = reader.ReadUInt8() != 0;
-    if (version >= firstVersionWithSelectionNavigator)
-        view->SelectionNavigator.Edit() = selectionNavigator;
-    if (version >= firstVersionWithViewNavigator)
-        view->ViewNavigator.Edit() = reader.ReadUInt8() != 0;
-    view->Grid.Edit() = reader.ReadUInt8() != 0;
-    FieldReader fields(reader, version);
-    fields.Visit(view->GridWidth);
-    fields.Visit(view->GridHeight);
-    std::unique_ptr<Object> camera = context.DeserializeObject(reader, project);
-    if (!camera || camera->Kind != ObjectKind::Camera) {
-        context.SetError();
-        return nullptr;
-    }
-    view->TakeCamera(std::unique_ptr<Base::Camera>(static_cast<Base::Camera*>(camera.release())));
-    return context.HasFailedWith(reader) ? nullptr : std::move(view);
+    record.VisitReference(LayerSet, project.LayerSets);
+    record.VisitReference(PlotStyle, project.PlotStyles);
+    record.Visit(Widgets);
+    record.Visit(HiddenObjects);
+    record.Visit(ProjectInformation);
+    record.Visit(FixtureInformation);
+    bool withoutNavigator = false;
+    record.Visit(record.Has(firstVersionWithSelectionNavigator) ? SelectionNavigator.Edit()
+                                                                : withoutNavigator);
+    if (record.Has(firstVersionWithViewNavigator))
+        record.Visit(ViewNavigator);
+    record.Visit(Grid);
+    record.Visit(GridWidth);
+    record.Visit(GridHeight);
+    if (record.IsWriting())
+        Camera->Object::Serialize(record.GetWriting(), record.GetWriter());
+    else if (auto camera = record.GetReading().DeserializeObject<Base::Camera>(record.GetReader(),
+                                                                               GetProject()))
+        TakeCamera(std::move(camera));
 }
 
 std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(
@@ -231,20 +190,18 @@ std::unique_ptr<SimulatorView> SimulatorView::DeserializeBlockTree(
     // In those files one number told the direction, another one what the view draws.
     enum Directions : uint32_t { Top, Front, Side, Orthographic, Perspective };
     uint32_t direction = Perspective, drawing = 0;
-    Uuid layerSet, plotStyle;
-    TaggedFieldReader fields(context, element);
+    RecordVisitor fields(context, element);
     fields.Visit(view->ViewNumber, U"Name");
     fields.Visit(direction, U"Type");
     fields.Visit(drawing, U"Mode");
-    fields.Visit(layerSet, U"LayerSet");
-    fields.Visit(plotStyle, U"PlotStyle");
+    fields.VisitReference(view->LayerSet, project->LayerSets, U"LayerSet");
+    fields.VisitReference(view->PlotStyle, project->PlotStyles, U"PlotStyle");
     fields.Visit(view->HiddenObjects, U"HiddenObjects");
     fields.Visit(view->ProjectInformation, U"ProjectInformation");
     fields.Visit(view->FixtureInformation, U"FixtureInformation");
     fields.Visit(view->Grid, U"Grid");
     fields.Visit(view->GridWidth, U"GridWidth");
     fields.Visit(view->GridHeight, U"GridHeight");
-    view->SetReferences(layerSet, plotStyle);
     if (drawing == 0 && (direction == Orthographic || direction == Perspective))
         view->Type.Edit() = Types::Custom;
     else if (drawing == 1 || drawing == 2)

@@ -8,21 +8,21 @@
 #include "Model/Base/Document/DocumentNodeProperty.h"
 #include "Model/Base/Document/DocumentNodeReferenceProperty.h"
 #include "Model/Base/Project/FilterSet.h"
-#include "Model/Base/Project/ProjectItem.h"
+#include "Model/Base/Records/RecordedItem.h"
 #include "Model/Base/Views/Camera.h"
 #include "Model/Plots/PlotStyle.h"
 
 namespace Model::Base {
 
 // A 3-D view that is kept with the project: its camera, what it draws and how.
-class SimulatorView final : public ProjectItem, public CameraHandler {
+class SimulatorView final : public RecordedItem<SimulatorView>, public CameraHandler {
 public:
     enum class Types : int32_t { Wireframe, Plot, Live, Custom };
     // These three count for the custom type only.
     enum class Projections : int32_t { Orthographic, Perspective };
     enum class FaceStyles : int32_t { Wireframe, Solid };
 
-    SimulatorView(Project* project, int32_t viewNumber);
+    explicit SimulatorView(Project* project, int32_t viewNumber = 0);
     // With a camera that looks from one point to another.
     static std::unique_ptr<SimulatorView> CreateDefault(
         Project* project, int32_t viewNumber, const Core::Types::Composite::Vector3f& eye,
@@ -49,11 +49,7 @@ public:
 
     void SelectFilterSet(Base::FilterSet* filterSet) override;
 
-    void Serialize(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
-    // Null, and a failed context, when the data is damaged or holds no camera.
-    static std::unique_ptr<SimulatorView> Deserialize(ProjectDeserializationContext& context,
-                                                      Core::IO::StreamReader& reader,
-                                                      Project* project);
+    void VisitRecord(RecordVisitor& record);
     // Null also for an element of another name.
     static std::unique_ptr<SimulatorView> DeserializeBlockTree(
         ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
@@ -80,7 +76,6 @@ public:
 
 private:
     void TakeCamera(std::unique_ptr<Base::Camera> camera);
-    void SetReferences(const Core::Types::Uuid& layerSet, const Core::Types::Uuid& plotStyle);
 };
 
 }  // namespace Model::Base

@@ -11,7 +11,9 @@
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
-#include "Model/Base/Records/FieldVisitor.h"
+#include "Model/Base/Records/ProjectDeserializationContext.h"
+#include "Model/Base/Records/ProjectSerializationContext.h"
+#include "Model/Base/Records/RecordVisitor.h"
 #include "Support/BlockTreeBytes.h"
 #include "Support/PrintString.h"
 
@@ -89,7 +91,7 @@ struct Record : DocumentNode {
     DocumentProperty<Style> Look{this, 5};
     float Weight = 0;
 
-    void VisitFields(FieldVisitor&& fields) {
+    void VisitFields(RecordVisitor&& fields) {
         fields.Visit(Name, U"Name");
         fields.Visit(Locked, U"Locked");
         fields.Visit(Screen, U"Screen");
@@ -105,7 +107,7 @@ struct Record : DocumentNode {
     }
 };
 
-TEST(FieldVisitorTest, OneListOfFieldsWritesReadsAndCopies) {
+TEST(RecordVisitorTest, OneListOfFieldsWritesReadsAndCopies) {
     Record record;
     record.Name.Set(U"Name", false);
     record.Locked.Set(true, false);
@@ -115,18 +117,22 @@ TEST(FieldVisitorTest, OneListOfFieldsWritesReadsAndCopies) {
     record.Weight = 0.5f;
 
     Record copy;
-    copy.VisitFields(FieldCopier(copy, record));
+    copy.VisitFields(RecordVisitor(copy, record));
     EXPECT_EQ(copy.GetValues(), record.GetValues());
 
     for (const uint32_t version : {10, 9}) {
         Core::Types::Collections::ValBuffer<uint8_t> written;
         Core::IO::MemoryStreamWriter writer(written);
-        record.VisitFields(FieldWriter(writer, version));
+        ProjectSerializationContext writing;
+        writing.Version = version;
+        record.VisitFields(RecordVisitor(writing, writer));
         EXPECT_EQ(written.GetCount(), version == 10 ? 25 : 21);
         EXPECT_EQ(std::string(written.begin() + 8, written.begin() + 13), "\x01\x03\x02\x01\x04");
         Record read;
         Core::IO::MemoryStreamReader reader(written.GetData(), written.GetCount());
-        read.VisitFields(FieldReader(reader, version));
+        ProjectDeserializationContext reading;
+        reading.Version = version;
+        read.VisitFields(RecordVisitor(reading, reader));
         if (version < 10)
             record.Paper.Set(record.Screen, false);
         EXPECT_EQ(read.GetValues(), record.GetValues());
@@ -135,9 +141,12 @@ TEST(FieldVisitorTest, OneListOfFieldsWritesReadsAndCopies) {
     record.Weight = std::numeric_limits<float>::quiet_NaN();
     Core::Types::Collections::ValBuffer<uint8_t> damaged;
     Core::IO::MemoryStreamWriter writer(damaged);
-    record.VisitFields(FieldWriter(writer, 10));
+    ProjectSerializationContext writing;
+    record.VisitFields(RecordVisitor(writing, writer));
     Core::IO::MemoryStreamReader reader(damaged.GetData(), damaged.GetCount());
-    copy.VisitFields(FieldReader(reader, 10));
+    ProjectDeserializationContext reading;
+    reading.Version = writing.Version;
+    copy.VisitFields(RecordVisitor(reading, reader));
     EXPECT_EQ(copy.Weight, 0.5f) << "not a number";
 
     const std::string bytes = MakeBlockTree("Record", "",
@@ -145,9 +154,9 @@ TEST(FieldVisitorTest, OneListOfFieldsWritesReadsAndCopies) {
                                              MakeBlockTree("Screen", "\x03\x02\x01\x04"),
                                              MakeBlockTree("Look", std::string("\1\0\0\0", 4))});
     const auto element = Core::IO::BlockTree::ReadFromMemory(bytes.data(), bytes.size());
-    Core::IO::StreamingContext context;
+    ProjectDeserializationContext context;
     Record tagged;
-    tagged.VisitFields(TaggedFieldReader(context, *element));
+    tagged.VisitFields(RecordVisitor(context, *element));
     EXPECT_EQ(tagged.GetValues(),
               std::tuple(String(), true, Color{1, 2, 3, 4}, Color(), Style::Fancy, 0.0f));
     EXPECT_FALSE(context.HasFailed());
