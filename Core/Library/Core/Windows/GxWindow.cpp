@@ -24,6 +24,10 @@ GxWindow::GxWindow(Direct3D11::Adapter& adapter, bool withDepthBuffer)
     : Adapter(adapter), withDepthBuffer(withDepthBuffer) {}
 
 bool GxWindow::OnCreate(Message&) {
+    return CreateD3D11SwapChain() && InitializeGx();
+}
+
+bool GxWindow::CreateD3D11SwapChain() {
     SwapChain = Adapter.Device->CreateSwapChain(Native::GetNativeSurface(Handle));
     if (SwapChain)
         Log::Write(
@@ -42,7 +46,7 @@ bool GxWindow::OnCreate(Message&) {
                        .AddAsciiArgument("0x00")
                        .AddAsciiArgument("not using HDR")
                        .ToString());
-    return SwapChain && InitializeGx();
+    return SwapChain != nullptr;
 }
 
 void GxWindow::OnSize(Message& message, uint16_t width, uint16_t height) {

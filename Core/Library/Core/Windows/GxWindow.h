@@ -36,6 +36,7 @@ protected:
     Direct3D11::Adapter& Adapter;
 
 private:
+    bool CreateD3D11SwapChain();
     void ResizeD3D11Buffers();
 
     const bool withDepthBuffer;

@@ -20,8 +20,9 @@ struct OpticalState;
 
 // The simulated mechanics of one device. It knows nothing of DMX:
 //
-//   ApplyChannelFunction --> targets --Advance--> current values --ComputeCellOutputs-->
-//   OpticalState
+//   ApplyChannelFunction   sets targets
+//   Advance                moves the current values towards them
+//   ComputeCellOutputs     makes an OpticalState of those
 //
 // It lives in a MechanicalState, whose lock guards it. The description that these operations take
 // is the one that it was configured with.

@@ -18,7 +18,9 @@ class WizardRecord;
 //   its parts and parameters   members, a line each
 //   VisitRecord                what of them files hold and copies take
 //   AddToKey, BuildPart        what its shape depends on, and that shape
-//   Accept                     and a line in the table of WizardKinds.cpp
+//   Accept                     and its visit in ProjectVisitor.h
+//
+// and a line each in Kinds, in NodeType.h and in the table of WizardKinds.cpp.
 //
 // Parameters are kept as they are given; the shapes cope with any value.
 class Wizard : public Base::Object {

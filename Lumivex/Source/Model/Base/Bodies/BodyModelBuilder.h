@@ -13,8 +13,8 @@ namespace Model::Base {
 //
 //   body.Build(BodyModelKey(seed).Add(Width), [&](BodyModelBuilder& builder) {
 //       builder.AddBox({Width, 1, 1});
-//       builder.AddCylinder({.to = {0, 2, 0}, .fromDiameter = 0.1f, .toDiameter = 0.1f, .segments =
-//       12}); builder.DetectEdges();
+//       builder.AddCylinder({.to = {0, 2, 0}, .fromDiameter = 0.1f, .segments = 12});
+//       builder.DetectEdges();
 //   });
 class BodyModelBuilder {
 public:
