@@ -1,4 +1,5 @@
-# The libraries of Lumivex/Source, and the check that none includes from above.
+# The libraries of Lumivex/Source, and the checks that none includes from above and no class uses an
+# id twice.
 
 # lumivex_layer(NAME FOLDERS folder... [LIBS lib...])
 # A library of all sources below the folders that no earlier layer has taken.
@@ -23,5 +24,11 @@ function(lumivex_check_layers)
         COMMAND ${CMAKE_COMMAND} -E touch includes.checked
         DEPENDS ${tool} ${sources} ${CMAKE_CURRENT_LIST_FILE}
         COMMENT "Comparing includes with the table of libraries" VERBATIM)
-    add_custom_target(includes ALL DEPENDS includes.checked)
+    set(tool ${CMAKE_SOURCE_DIR}/Tools/check-property-ids)
+    add_custom_command(OUTPUT ids.checked
+        COMMAND ${tool} ${CMAKE_CURRENT_SOURCE_DIR}
+        COMMAND ${CMAKE_COMMAND} -E touch ids.checked
+        DEPENDS ${tool} ${sources}
+        COMMENT "Looking for property ids that a class uses twice" VERBATIM)
+    add_custom_target(source-checks ALL DEPENDS includes.checked ids.checked)
 endfunction()

@@ -30,7 +30,8 @@ Plot::Plot(Project* project) : RecordedItem(project, NodeType::Plot) {}
 void Plot::NotifyPropertyChanged(PropertyChange change) {
     ProjectItem::NotifyPropertyChanged(change);
     if (change.id == attachmentChanged ||
-        (IsAttached() && change.id >= PaperSize.GetId() && change.id <= Underlay.GetId()))
+        (IsAttached() &&
+         change.IsOneOf(PaperSize, TopLeftMarginSize, BottomRightMarginSize, Underlay)))
         NotifyPropertyChanged(change.WithId(pageChanged));
 }
 

@@ -31,14 +31,15 @@ void PlotItem::Detach(bool replayed) {
     ProjectItem::Detach(replayed);
 }
 
-bool PlotItem::ChangesLooks(uint32_t id) const {
-    return (id >= Position.GetId() && id <= TextColor.GetId()) ||
-           NodeType(id & 0xFFFF0000) == GetType();
+bool PlotItem::ChangesLooks(PropertyChange change) const {
+    return change.IsOneOf(Position, Size, ZOrder, BorderSize, CornerRadius, BackgroundColor,
+                          BorderColor, TextColor) ||
+           NodeType(change.id & 0xFFFF0000) == GetType();
 }
 
 void PlotItem::NotifyPropertyChanged(PropertyChange change) {
     ProjectItem::NotifyPropertyChanged(change);
-    if (change.id == attachmentChanged || (IsAttached() && ChangesLooks(change.id)))
+    if (change.id == attachmentChanged || (IsAttached() && ChangesLooks(change)))
         NotifyPropertyChanged(change.WithId(itemChanged));
 }
 

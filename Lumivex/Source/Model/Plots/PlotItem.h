@@ -116,7 +116,7 @@ protected:
     float GetBorderWidth() const { return BorderSize * metresOfPoint; }
 
     // Whether a change with that id is news of how the item looks: those of all its properties.
-    virtual bool ChangesLooks(uint32_t id) const;
+    virtual bool ChangesLooks(Base::PropertyChange change) const;
 
     // What the class adds to the record.
     virtual void VisitRecord(PlotRecord&) {}

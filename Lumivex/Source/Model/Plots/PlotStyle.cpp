@@ -28,8 +28,13 @@ const PlotStyle& PlotStyle::OrDefault(const PlotStyle* style) {
 
 void PlotStyle::NotifyPropertyChanged(PropertyChange change) {
     ProjectItem::NotifyPropertyChanged(change);
-    if (IsAttached() && change.id >= TextSize.GetId() &&
-        change.id <= LightingFixtureCircuit.GetId())
+    if (IsAttached() &&
+        change.IsOneOf(TextSize, MeasurementTextSize, MeasurementSize, SymbolScale, SymbolTextSize,
+                       SymbolSmallTextSize, ObjectAnnotations, MeasurementAnnotations,
+                       SymbolAnnotations, TrussAnnotations, LightingFixtureFocus,
+                       LightingFixtureFilters, LightingFixtureGobos, LightingFixtureOptics,
+                       LightingFixtureUnit, LightingFixturePowerLocation, LightingFixtureWattage,
+                       LightingFixtureChannel, LightingFixturePatch, LightingFixtureCircuit))
         NotifyPropertyChanged(change.WithId(styleChanged));
 }
 

@@ -140,8 +140,8 @@ void Entry::VisitRecord(RecordVisitor& record) {
 PlotSymbolKey::PlotSymbolKey(Plot& owner, const Placement& placement)
     : PlotKey(owner, NodeType::PlotSymbolKey, Kinds::SymbolKey, placement) {}
 
-bool PlotSymbolKey::ChangesLooks(uint32_t id) const {
-    return id != LayerSet.GetId() && PlotKey::ChangesLooks(id);
+bool PlotSymbolKey::ChangesLooks(PropertyChange change) const {
+    return !change.IsOneOf(LayerSet) && PlotKey::ChangesLooks(change);
 }
 
 void PlotSymbolKey::NotifyPropertyChanged(PropertyChange change) {
@@ -155,8 +155,8 @@ void PlotSymbolKey::NotifyChildPropertyChanged(DocumentNode& child, PropertyChan
     if (!IsAttached() || child.GetType() != NodeType::PlotSymbolKeyConfiguration)
         return;
     const auto& entry = static_cast<const Entry&>(child);
-    if (change.id >= entry.OutlineColor.GetId() && change.id <= entry.CustomText.GetId() &&
-        change.id != entry.Count.GetId())
+    if (change.IsOneOf(entry.OutlineColor, entry.SolidColor, entry.DisplayOption, entry.NamesText,
+                       entry.CustomText))
         NotifyPropertyChanged(change.WithId(itemChanged));
 }
 

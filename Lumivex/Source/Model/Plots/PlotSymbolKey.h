@@ -32,7 +32,7 @@ public:
     Base::DocumentNodeList<SymbolConfiguration> SymbolConfigurations{this, 0x1D0004};
 
 private:
-    bool ChangesLooks(uint32_t id) const override;
+    bool ChangesLooks(Base::PropertyChange change) const override;
     void VisitRecord(PlotRecord& record) override;
 };
 

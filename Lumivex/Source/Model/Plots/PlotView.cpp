@@ -70,8 +70,8 @@ PlotView::PlotView(Plot& owner, const Placement& placement, int32_t type)
     Camera.Set(std::make_unique<Base::Camera>(GetProject()), false);
 }
 
-bool PlotView::ChangesLooks(uint32_t id) const {
-    return id != Camera.GetId() && PlotItem::ChangesLooks(id);
+bool PlotView::ChangesLooks(PropertyChange change) const {
+    return !change.IsOneOf(Camera) && PlotItem::ChangesLooks(change);
 }
 
 void PlotView::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {

@@ -37,7 +37,7 @@ public:
     Property<float> ScaleSize{this, 0x1C000D, 10.0f};  // of its text
 
 private:
-    bool ChangesLooks(uint32_t id) const override;
+    bool ChangesLooks(Base::PropertyChange change) const override;
     void VisitRecord(PlotRecord& record) override;
     void VisitCamera(PlotRecord& record);
 };

@@ -25,7 +25,8 @@ Report::Report(Project* project) : RecordedItem(project, NodeType::Report) {}
 
 void Report::NotifyPropertyChanged(PropertyChange change) {
     ProjectItem::NotifyPropertyChanged(change);
-    if (IsAttached() && change.id >= Name.GetId() && change.id <= Tables.GetId())
+    if (IsAttached() && change.IsOneOf(Name, PaperSize, TopLeftMarginSize, BottomRightMarginSize,
+                                       GeneralText, LayerSet, OptionFlag, Tables))
         NotifyPropertyChanged(change.WithId(reportChanged));
 }
 

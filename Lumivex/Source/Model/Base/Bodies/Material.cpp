@@ -91,8 +91,9 @@ void Material::RefreshMediaStream() {
 }
 
 void Material::NotifyPropertyChanged(PropertyChange change) {
-    const bool isEdit =
-        IsAttached() && change.id >= Name.GetId() && change.id <= Forwardise.GetId();
+    bool isOfCopies = change.IsOneOf(TextureGenerator);
+    ForEachValue([&](auto member) { isOfCopies |= change.IsOneOf(this->*member); });
+    const bool isEdit = IsAttached() && isOfCopies;
     if (isEdit)
         ShareEdit(change);
     if (change.id == VideoStream.GetId())
@@ -104,8 +105,11 @@ void Material::NotifyPropertyChanged(PropertyChange change) {
 
 void Material::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
     const Base::TextureGenerator* generator = TextureGenerator.Get();
-    if (generator && change.id >= generator->Columns.GetId() &&
-        change.id <= generator->PatchMode.GetId() && IsFirstCopyToHear(*this, node))
+    if (generator &&
+        change.IsOneOf(generator->Columns, generator->Rows, generator->Width, generator->Height,
+                       generator->LEDDiameter, generator->LEDCount, generator->CellCount,
+                       generator->Patch, generator->PatchMode) &&
+        IsFirstCopyToHear(*this, node))
         ShareEdit(change);
     ProjectItem::NotifyReferencedNodeChanged(node, change);
 }

@@ -28,6 +28,7 @@ struct PropertyChange {
     bool fire = true;       // triggers are told too
 
     PropertyChange WithId(uint32_t other) const { return {other, recorded, replayed, fire}; }
+    bool IsOneOf(const auto&... properties) const { return ((id == properties.GetId()) || ...); }
 };
 
 // Base of everything that lives in a document. The news of a change goes
@@ -83,7 +84,7 @@ public:
     // The node does not own its extensions.
     void AddExtension(DocumentNodeExtension& extension) { extensions.Append(&extension); }
     void RemoveExtension(const DocumentNodeExtension& extension);  // without telling it
-    DocumentNodeExtension* FindExtension(int32_t kind) const;  // the first of that kind
+    DocumentNodeExtension* FindExtension(int32_t kind) const;      // the first of that kind
     void ClearExtensions();
 
     Core::Types::Uuid Identifier;

@@ -80,11 +80,9 @@ void Measure::NotifyPropertyChanged(PropertyChange change) {
         return;
     for (MeasureHandle* handle : Handles)
         handle->FollowOwner(change);
-    if (change.id == LineStyle.GetId() || change.id == SegmentLength.GetId() ||
-        change.id == Alignment.GetId())
+    if (change.IsOneOf(LineStyle, SegmentLength, Alignment))
         NotifyPropertyChanged(change.WithId(drawingChanged));
-    else if (change.id == Handles.GetId() || change.id == SegmentLabels.GetId() ||
-             change.id == Transformation.GetId())
+    else if (change.IsOneOf(Handles, SegmentLabels, Transformation))
         NotifyPropertyChanged(change.WithId(geometryChanged));
 }
 

@@ -25,6 +25,16 @@ constexpr uint32_t firstVersionWithRiggingPointType = 240000005;
 constexpr std::pair<uint32_t, uint32_t> successors[] = {
     {21003, 4500}, {22003, 4500}, {22001, 8003}, {22002, 10004}, {23000, 23002}, {25001, 25000}};
 
+// Calls the function with a pointer to each member that copies have in common, but the shapes.
+template <typename Function>
+void ForEachValue(Function function) {
+    using S = PlotSymbol;
+    [&](auto... members) { (function(members), ...); }(
+        &S::Name, &S::Scale, &S::VerticalOffset, &S::FixtureApertureWidth, &S::FixtureShowOptics,
+        &S::FixtureShowInstrumentNumber, &S::FixtureInstrumentNumberY, &S::FixtureShowWattage,
+        &S::FixtureWattageY, &S::AnnotationPosition);
+}
+
 }  // namespace
 
 PlotSymbol::PlotSymbol(Project* project, uint32_t type)
@@ -45,20 +55,14 @@ const PlotSymbol* PlotSymbol::CreateFromLegacyType(uint32_t type) {
 }
 
 void PlotSymbol::NotifyPropertyChanged(PropertyChange change) {
-    const bool isOwn = change.id >= Name.GetId() && change.id <= AnnotationPosition.GetId();
+    bool isOwn = false;
+    ForEachValue([&](auto member) { isOwn |= change.IsOneOf(this->*member); });
     if (isOwn) {
         const auto followEdit = [&](PlotSymbol& copy) {
-            const auto follow = [&](auto... members) {
-                (((this->*members).GetId() == change.id
-                      ? (copy.*members).Set(this->*members, change.recorded)
-                      : void()),
-                 ...);
-            };
-            follow(&PlotSymbol::Name, &PlotSymbol::Scale, &PlotSymbol::VerticalOffset,
-                   &PlotSymbol::FixtureApertureWidth, &PlotSymbol::FixtureShowOptics,
-                   &PlotSymbol::FixtureShowInstrumentNumber, &PlotSymbol::FixtureInstrumentNumberY,
-                   &PlotSymbol::FixtureShowWattage, &PlotSymbol::FixtureWattageY,
-                   &PlotSymbol::AnnotationPosition);
+            ForEachValue([&](auto member) {
+                if (change.IsOneOf(this->*member))
+                    (copy.*member).Set(this->*member, change.recorded);
+            });
         };
         SynchronizeCopies(*this, change, followEdit, UndoOfIdentifier::Restores);
     }

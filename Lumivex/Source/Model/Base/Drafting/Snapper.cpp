@@ -39,7 +39,7 @@ void Snapper::NotifyPropertyChanged(PropertyChange change) {
         return;
     HandleA->FollowOwner(change);
     HandleB->FollowOwner(change);
-    if (change.id >= Radius.GetId() && change.id <= Sections.GetId())
+    if (change.IsOneOf(Radius, Angle, Sections))
         NotifyPropertyChanged(change.WithId(drawingChanged));
 }
 

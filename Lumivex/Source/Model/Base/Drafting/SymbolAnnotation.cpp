@@ -24,12 +24,11 @@ void SymbolAnnotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyC
     if (!IsAttached() || &node != &Owner)
         return;
     // The first comes with the unit number, and with the plot symbol that may show it.
-    const bool isText = change.id == plotAppearanceChanged ||
-                        change.id == Symbol.PlotSymbol.GetId() ||
-                        change.id == Symbol.Annotation.GetId();
+    const bool isText =
+        change.id == plotAppearanceChanged || change.IsOneOf(Symbol.PlotSymbol, Symbol.Annotation);
     const bool isCoordinate =
-        change.id == Symbol.Transformation.GetId() ||
-        (change.id >= Symbol.ShowCoordinate.GetId() && change.id <= Symbol.CoordinateStyle.GetId());
+        change.IsOneOf(Symbol.Transformation, Symbol.ShowCoordinate, Symbol.CoordinatePrecision,
+                       Symbol.CoordinateUnits, Symbol.CoordinateStyle);
     if (!isText && !isCoordinate)
         return;
     NotifyPropertyChanged(change.WithId(plotAppearanceChanged));

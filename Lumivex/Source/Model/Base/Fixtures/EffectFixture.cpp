@@ -50,14 +50,13 @@ void EffectFixture::Detach(bool replayed) {
 }
 
 void EffectFixture::NotifyPropertyChanged(PropertyChange change) {
-    const uint32_t id = change.id;
-    if (IsAttached() && id == PanRange.GetId())
+    if (IsAttached() && change.IsOneOf(PanRange))
         BuildFixtureDescription();
-    if (id == Transformation.GetId() || id == MotionTransformation.GetId() ||
-        (id >= Height.GetId() && id <= TiltRange.GetId()))
+    if (change.IsOneOf(Transformation, MotionTransformation, Height, Diameter, FloorOffset,
+                       PanRange, TiltRange))
         UpdateEmitter();
     Fixture::NotifyPropertyChanged(change);
-    if (IsAttached() && (id == Height.GetId() || id == FloorOffset.GetId()))
+    if (IsAttached() && change.IsOneOf(Height, FloorOffset))
         NotifyPropertyChanged(change.WithId(drawingChanged));
 }
 

@@ -81,7 +81,7 @@ void Fixture::NotifyPropertyChanged(PropertyChange change) {
     Object::NotifyPropertyChanged(change);
     if (!IsAttached())
         return;
-    if (change.id == PlotSymbol.GetId() || change.id == PlotSymbolScale.GetId())
+    if (change.IsOneOf(PlotSymbol, PlotSymbolScale))
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
     else if (change.id == Layer.GetId())
         UpdateRealTimeRegistration();
@@ -97,7 +97,7 @@ void Fixture::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange cha
         NotifyPropertyChanged(change.WithId(patchTextChanged));
     } else if (child.GetType() == NodeType::FixtureController) {
         const auto& controller = static_cast<const FixtureController&>(child);
-        if (change.id == controller.Patch.GetId() || change.id == controller.ActiveMode.GetId())
+        if (change.IsOneOf(controller.Patch, controller.ActiveMode))
             NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
     }
 }

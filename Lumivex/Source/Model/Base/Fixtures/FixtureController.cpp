@@ -72,7 +72,7 @@ void FixtureController::Detach(bool replayed) {
 }
 
 void FixtureController::NotifyPropertyChanged(PropertyChange change) {
-    if (IsAttached() && (change.id == Patch.GetId() || change.id == ActiveMode.GetId())) {
+    if (IsAttached() && change.IsOneOf(Patch, ActiveMode)) {
         Owner.ResetRealTimeState();
         Owner.RedecodeDmx();
         Patch.TellUniverses(change);
@@ -89,8 +89,7 @@ void FixtureController::NotifyReferencedNodeChanged(DocumentNode& node, Property
     if (change.id == DmxUniverse::networkLevelsChanged ||
         change.id == DmxUniverse::programLevelsChanged)
         DecodeDmx();
-    else if (change.id == Patch->Name.GetId() || change.id == Patch->PatchBase.GetId() ||
-             change.id == Patch->PatchStyle.GetId())
+    else if (change.IsOneOf(Patch->Name, Patch->PatchBase, Patch->PatchStyle))
         NotifyPropertyChanged(change.WithId(patchTextChanged));
 }
 

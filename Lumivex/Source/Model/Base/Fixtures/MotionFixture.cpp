@@ -61,14 +61,14 @@ void MotionFixture::Bind() {
 }
 
 void MotionFixture::NotifyPropertyChanged(PropertyChange change) {
-    const uint32_t id = change.id;
-    const bool isMeasure = id >= XRange.GetId() && id <= AlphaOrigin.GetId();
+    const bool isMeasure =
+        change.IsOneOf(XRange, YRange, ZRange, XOrigin, YOrigin, ZOrigin, AlphaRange, AlphaOrigin);
     if (IsAttached()) {
-        if (id == MotionConstruct.GetId())
+        if (change.IsOneOf(MotionConstruct))
             Bind();
-        else if (id == AlphaRange.GetId())
+        else if (change.IsOneOf(AlphaRange))
             BuildFixtureDescription();
-        if (isMeasure || id == Transformation.GetId())
+        if (isMeasure || change.IsOneOf(Transformation))
             UpdateMotionTransformation();
     }
     Fixture::NotifyPropertyChanged(change);

@@ -195,7 +195,9 @@ void LightingFixture::ReactToSettings(PropertyChange change) {
         RequestUpdate();
     } else if (id == VideoStream.GetId()) {
         RefreshMediaStream();
-    } else if (id >= InvertPan.GetId() && id <= SimulateFocus.GetId()) {
+    } else if (change.IsOneOf(InvertPan, LimitPanStart, LimitPanEnd, InvertTilt, LimitTiltStart,
+                              LimitTiltEnd, InvertPitch, IntensityScale, InvertZoom, InvertIris,
+                              InvertColorMix, SimulateFocus)) {
         UpdateRestPoseTransforms();
         RequestFullUpdate();
     } else if (id == InternalAccessory.GetId() && InternalAccessory != AccessoryTypes::Iris) {
@@ -235,7 +237,9 @@ void LightingFixture::TellViews(PropertyChange change) {
     const uint32_t id = change.id;
     if (id == ExternalAccessory.GetId())
         NotifyPropertyChanged(change.WithId(drawingChanged));
-    if (id >= InternalAccessory.GetId() && id <= PlotSymbolShowWattage.GetId())
+    if (change.IsOneOf(InternalAccessory, ExternalAccessory, PlotSymbolUse, PlotSymbolColorByFilter,
+                       PlotSymbolFocus, PlotSymbolSnap, PlotSymbolShowOptics,
+                       PlotSymbolShowWattage))
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
 }
 

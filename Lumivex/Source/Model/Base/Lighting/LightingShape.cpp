@@ -52,8 +52,8 @@ void LightingShape::NotifyPropertyChanged(PropertyChange change) {
             BuildBodyModels();
         else if (id == ColorTemperature.GetId())
             UpdateFixtureDescription();
-        if (id == Transformation.GetId() || id == MotionTransformation.GetId() ||
-            (id >= Diameter.GetId() && id <= ColorTemperature.GetId()))
+        if (change.IsOneOf(Transformation, MotionTransformation, Diameter, ThrowsLight, Lumen,
+                           ColorTemperature))
             RequestUpdate();
     }
     Fixture::NotifyPropertyChanged(change);

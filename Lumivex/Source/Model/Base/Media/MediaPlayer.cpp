@@ -81,7 +81,7 @@ void MediaPlayer::NotifyPropertyChanged(PropertyChange change) {
         if (video)
             video->SetName(Name);
         Patch.TellUniverses(change);
-    } else if (change.id == OutputResolution.GetId() || change.id == ILDAFrameRate.GetId()) {
+    } else if (change.IsOneOf(OutputResolution, ILDAFrameRate)) {
         ConfigureVideo();
     }
     ProjectItem::NotifyPropertyChanged(change);

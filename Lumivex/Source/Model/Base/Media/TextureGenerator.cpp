@@ -130,8 +130,8 @@ void TextureGenerator::Detach(bool replayed) {
 }
 
 void TextureGenerator::NotifyPropertyChanged(PropertyChange change) {
-    const bool isLayout = (change.id >= Columns.GetId() && change.id <= CellCount.GetId()) ||
-                          change.id == PatchMode.GetId();
+    const bool isLayout =
+        change.IsOneOf(Columns, Rows, Width, Height, LEDDiameter, LEDCount, CellCount, PatchMode);
     if (IsAttached() && (isLayout || change.id == contentAttached)) {
         if (isLayout && !change.replayed)
             ChangeIdentifier(*this, Uuid::CreateRandom(), change.recorded);

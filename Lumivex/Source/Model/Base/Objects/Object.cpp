@@ -125,9 +125,8 @@ void Object::NotifyPropertyChanged(PropertyChange change) {
         Raise(drawingChanged, change);
         if (affectsVisibly())
             Raise(lightChanged, change);
-    } else if (change.id == Layer.GetId() || change.id == PlotTopTransformation.GetId() ||
-               change.id == PlotFrontTransformation.GetId() ||
-               change.id == PlotSectionTransformation.GetId()) {
+    } else if (change.IsOneOf(Layer, PlotTopTransformation, PlotFrontTransformation,
+                              PlotSectionTransformation)) {
         Raise(drawingChanged, change);
     } else if (change.id == AffectsLight.GetId()) {
         if (!IsHidden())
@@ -166,8 +165,8 @@ void Object::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange chan
     } else if (&node == Layer.Get()) {
         if (change.id == Layer->ScreenColor.GetId())
             Raise(drawingChanged, change);
-        else if (change.id >= Layer->PaperWeight.GetId() &&
-                 change.id <= Layer->PaperPriority.GetId())
+        else if (change.IsOneOf(Layer->PaperWeight, Layer->PaperColor, Layer->PaperSolidColor,
+                                Layer->PaperTextColor, Layer->PaperPriority))
             Raise(plotAppearanceChanged, change);
     }
 }

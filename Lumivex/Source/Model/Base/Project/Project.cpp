@@ -100,8 +100,7 @@ void Project::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange cha
         SelectedByConsole = false;
     } else if (type == NodeType::DmxUniverse) {
         const auto& universe = static_cast<const DmxUniverse&>(child);
-        if (change.id == universe.Name.GetId() || change.id == universe.PatchBase.GetId() ||
-            change.id == universe.BlockAutoConnection.GetId())
+        if (change.IsOneOf(universe.Name, universe.PatchBase, universe.BlockAutoConnection))
             DmxBindingsOutdated = true;
     }
     Document::NotifyChildPropertyChanged(child, change);

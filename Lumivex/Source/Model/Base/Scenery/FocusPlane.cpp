@@ -12,6 +12,12 @@ namespace Model::Base {
 FocusPlane::FocusPlane(Project* project)
     : RecordedObject(project, ObjectKind::FocusPlane, NodeType::FocusPlane, 5, 0x048042B1) {}
 
+void FocusPlane::NotifyPropertyChanged(PropertyChange change) {
+    HorizontalPlane::NotifyPropertyChanged(change);
+    if (IsAttached() && change.IsOneOf(WidthSpacing, DepthSpacing))
+        NotifyPropertyChanged(change.WithId(drawingChanged));
+}
+
 void FocusPlane::VisitRecord(RecordVisitor& record) {
     record.VisitObject(*this);
     VisitSize(record);

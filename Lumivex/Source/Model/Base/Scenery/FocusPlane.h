@@ -12,6 +12,7 @@ class FocusPlane final : public RecordedObject<FocusPlane, HorizontalPlane> {
 public:
     explicit FocusPlane(Project* project);
 
+    void NotifyPropertyChanged(PropertyChange change) override;
     bool CanSerialize(const ProjectSerializationContext& context) const override;
     void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;

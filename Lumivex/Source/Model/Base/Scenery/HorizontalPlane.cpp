@@ -34,10 +34,11 @@ void HorizontalPlane::VisitSize(RecordVisitor& fields) {
 }
 
 void HorizontalPlane::NotifyPropertyChanged(PropertyChange change) {
-    if (change.id == Width.GetId() || change.id == Depth.GetId())
+    const bool isResized = change.IsOneOf(Width, Depth);
+    if (isResized)
         BuildBodyModel();
     Object::NotifyPropertyChanged(change);
-    if (IsAttached() && change.id >= Width.GetId() && change.id < Body.GetId())
+    if (IsAttached() && isResized)
         NotifyPropertyChanged(change.WithId(drawingChanged));
 }
 

@@ -18,8 +18,7 @@ public:
     DocumentNodeProperty<Base::Body> Body;  // there always is one
 
 protected:
-    // Its own properties follow their node type: 1 is the width, 2 the depth. A change of any that
-    // comes before the body can be seen.
+    // Its own properties follow their node type: 1 is the width, 2 the depth.
     HorizontalPlane(Project* project, ObjectKind kind, NodeType type, uint32_t bodyIndex,
                     uint32_t meshSeed);
 

@@ -41,7 +41,7 @@ void RasterImage::BuildBodyModel() {
 void RasterImage::NotifyPropertyChanged(PropertyChange change) {
     if (change.id == DrawingUnit.GetId())
         Body->Scale.SetWithoutUndo(DrawingUnit);
-    else if (change.id == Width.GetId() || change.id == Height.GetId())
+    else if (change.IsOneOf(Width, Height))
         BuildBodyModel();
     Object::NotifyPropertyChanged(change);
     if (IsAttached() && change.id == Image.GetId())
@@ -50,7 +50,7 @@ void RasterImage::NotifyPropertyChanged(PropertyChange change) {
 
 void RasterImage::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) {
     Object::NotifyChildPropertyChanged(child, change);
-    if (IsAttached() && (change.id == Body->Model.GetId() || change.id == Body->Scale.GetId()))
+    if (IsAttached() && change.IsOneOf(Body->Model, Body->Scale))
         NotifyPropertyChanged(change.WithId(drawingChanged));
 }
 

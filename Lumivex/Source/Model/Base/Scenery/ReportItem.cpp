@@ -28,8 +28,7 @@ void ReportItem::Detach(bool replayed) {
 }
 
 void ReportItem::NotifyPropertyChanged(PropertyChange change) {
-    if (change.id == Patch.GetId() || change.id == ChannelCount.GetId() ||
-        change.id == Name.GetId() || change.id == contentAttached)
+    if (change.IsOneOf(Patch, ChannelCount, Name) || change.id == contentAttached)
         Patch.TellUniverses(change);
     Object::NotifyPropertyChanged(change);
 }

@@ -83,7 +83,7 @@ void Smoke::Detach(bool replayed) {
 }
 
 void Smoke::NotifyPropertyChanged(PropertyChange change) {
-    const bool isResized = change.id >= Width.GetId() && change.id <= Depth.GetId();
+    const bool isResized = change.IsOneOf(Width, Height, Depth);
     const bool isAutoSize = change.id == AutoSize.GetId();
     if (isResized) {
         BuildBody();

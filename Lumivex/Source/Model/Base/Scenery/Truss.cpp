@@ -1,5 +1,7 @@
 #include "Model/Base/Scenery/Truss.h"
 
+#include <algorithm>
+
 #include "Core/Types/StringFormatter.h"
 #include "Core/Types/Units.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
@@ -37,8 +39,12 @@ TrussShape Truss::GetShape() const {
                            LegLengths[4], LegLengths[5]}};
 }
 
-bool Truss::IsShapeProperty(uint32_t id) const {
-    return id >= Type.GetId() && id <= BottomBracingCount.GetId() && id != Weight.GetId();
+bool Truss::ChangesShape(PropertyChange change) const {
+    return change.IsOneOf(Type, Endings, VerticalBracings, TopBracings, BottomBracings, Color,
+                          TubeDiameter, BraceDiameter, SectionWidth, SectionHeight, SectionLength,
+                          CircleAngle, CircleDiameter, VerticalBracingCount, TopBracingCount,
+                          BottomBracingCount) ||
+           std::ranges::any_of(LegLengths, [&](const auto& leg) { return change.IsOneOf(leg); });
 }
 
 void Truss::BuildBody() {
@@ -53,7 +59,7 @@ void Truss::Attach(DocumentNode* newParent, bool replayed, bool silent) {
 }
 
 void Truss::NotifyPropertyChanged(PropertyChange change) {
-    if (IsAttached() && IsShapeProperty(change.id))
+    if (IsAttached() && ChangesShape(change))
         BuildBody();
     Object::NotifyPropertyChanged(change);
     if (IsAttached() && change.id == MaterialSlot.GetId())

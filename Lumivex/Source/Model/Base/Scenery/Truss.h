@@ -36,7 +36,7 @@ public:
     void CollectTriangles(TriangleCollector& collector) const override;
 
     TrussShape GetShape() const;
-    bool IsShapeProperty(uint32_t id) const;
+    bool ChangesShape(PropertyChange change) const;
     void BuildBody();
     // "2m", "90° / 6m" for an arc, "45°" for an angled corner; empty for a junction.
     Core::Types::String GetLengthText() const;

@@ -26,19 +26,19 @@ void Append(String& text, const String& separator, const String& part) {
 TrussAnnotation::TrussAnnotation(Base::Truss& truss)
     : Annotation(NodeType::TrussAnnotation, truss, {.PlotElevation = 1.5f}), Truss(truss) {}
 
-bool TrussAnnotation::IsShown(uint32_t id) const {
-    if (Truss.IsShapeProperty(id))
+bool TrussAnnotation::IsShown(PropertyChange change) const {
+    if (Truss.ChangesShape(change))
         return Truss.ShowDimensions || Truss.ShowHeight;
-    if (id == Truss.Transformation.GetId())
+    if (change.IsOneOf(Truss.Transformation))
         return Truss.ShowHeight;
-    return id == Truss.Unit.GetId() || id == Truss.InheritedText.GetId() ||
-           id == Truss.Part.GetId() || id == Truss.ShortName.GetId() ||
-           (id >= Truss.Annotation.GetId() && id <= Truss.Units.GetId());
+    return change.IsOneOf(Truss.Unit, Truss.InheritedText, Truss.Part, Truss.ShortName,
+                          Truss.Annotation, Truss.ShowPart, Truss.ShowDimensions, Truss.ShowHeight,
+                          Truss.Precision, Truss.Units);
 }
 
 void TrussAnnotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
     Annotation::NotifyReferencedNodeChanged(node, change);
-    if (IsAttached() && &node == &Owner && IsShown(change.id)) {
+    if (IsAttached() && &node == &Owner && IsShown(change)) {
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
         NotifyPropertyChanged(change.WithId(textChanged));
     }

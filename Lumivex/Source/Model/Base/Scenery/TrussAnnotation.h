@@ -26,7 +26,7 @@ public:
     Base::Truss& Truss;
 
 private:
-    bool IsShown(uint32_t id) const;  // whether that property of the truss is in the text
+    bool IsShown(PropertyChange change) const;  // whether that property of the truss is in the text
 };
 
 }  // namespace Model::Base

@@ -198,8 +198,7 @@ void Camera::NotifyPropertyChanged(PropertyChange change) {
                            change.id == plotAppearanceChanged;
     if (isDrawing && IsAttached() && GetParent() && GetParent()->GetType() == NodeType::PlotView)
         return;
-    if (change.id == Patch.GetId() || change.id == PatchMode.GetId() ||
-        change.id == contentAttached)
+    if (change.IsOneOf(Patch, PatchMode) || change.id == contentAttached)
         Patch.TellUniverses(change);
     if (motion && change.id == PatchMode.GetId())
         motion->StopTransition();

@@ -105,7 +105,8 @@ public:
     DocumentProperty<bool> AutomaticExposure{this, 0x10008, true};
     DocumentProperty<float> ExposureAdjustment{this, 0x10009};
     DocumentProperty<float> AmbientLighting{this, 0x1000A};
-    DocumentProperty<Core::Types::Color> AmbientLightingColor{this, 0x1000A, {255, 255, 255, 255}};
+    DocumentProperty<Core::Types::Color> AmbientLightingColor{
+        this, AmbientLighting.GetId(), {255, 255, 255, 255}};
     DocumentProperty<float> FillLighting{this, 0x1000B, 1.0f};
     UniversePatchProperty Patch;
     DocumentProperty<PatchModes> PatchMode{this, 0x1000D, PatchModes::Standard};
@@ -113,7 +114,7 @@ public:
     DocumentProperty<float> PatchAngleRange{this, 0x1000F, 360.0f};     // degrees
     DocumentProperty<float> PatchMinVerticalFoV{this, 0x10010, 5.0f};
     DocumentProperty<float> PatchMaxVerticalFoV{this, 0x10011, 90.0f};
-    DocumentNodeProperty<Base::Body> Body{this, 0x1000E};  // there always is one
+    DocumentNodeProperty<Base::Body> Body{this, PatchPositionRange.GetId()};  // there always is one
 
     float FocalDistance = CameraPose::defaultFocalDistance;
     float ViewAspectRatio = 1.0f;  // width by height of the window, which sets it
