@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Static.h"
 #include "Model/Base/Scenery/Truss.h"
@@ -55,12 +56,12 @@ void SetMaterialOperation::Execute(Project& project, const Material* material, u
         }
     };
     ForEach(project, VisitorFilter::Highlighted, [&](Object& object) {
-        if (object.Kind == ObjectKind::Static)
-            apply(static_cast<Static&>(object).MaterialSlot);
-        else if (object.Kind == ObjectKind::Truss)
-            apply(static_cast<Truss&>(object).MaterialSlot);
-        else if (object.Kind == ObjectKind::Wizard)
-            applyToParts(static_cast<Wizard&>(object));
+        if (auto* drawn = As<Static>(object))
+            apply(drawn->MaterialSlot);
+        else if (auto* truss = As<Truss>(object))
+            apply(truss->MaterialSlot);
+        else if (const auto* wizard = As<Wizard>(object))
+            applyToParts(*wizard);
     });
     if (isUsed && material && !project.Materials.FindByIdentifier(material->Identifier))
         project.Materials.Add(material->Clone(&project, false));

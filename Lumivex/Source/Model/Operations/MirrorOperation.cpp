@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/Truss.h"
@@ -69,7 +70,7 @@ public:
     bool Accepts(Object& object) override {
         if (object.Kind == ObjectKind::Group && GroupDepth == 0)
             groupMatrix = object.Selected ? GetMoveToMirrorImage(object) : Matrix4f();
-        const auto* lamp = dynamic_cast<const LightingFixture*>(&object);
+        const auto* lamp = As<LightingFixture>(object);
         return object.Selected && !(lamp && lamp->Host);
     }
 
@@ -84,8 +85,8 @@ public:
             return;
         }
         Matrix4f placement = Mirror(object.GetSceneTransformation());
-        if (object.Kind == ObjectKind::Truss)
-            placement.PreMultiply(GetTurnOntoMirrorImage(static_cast<const Truss&>(object)));
+        if (const auto* truss = As<Truss>(object))
+            placement.PreMultiply(GetTurnOntoMirrorImage(*truss));
         object.SetSceneTransformation(placement, true);
     }
 

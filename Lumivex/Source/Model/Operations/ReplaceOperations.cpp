@@ -6,6 +6,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Objects/Selection.h"
 #include "Model/Base/Project/Layer.h"
@@ -27,14 +28,6 @@ using Types = LightingFixture::Types;
 using Slot = DocumentNodeProperty<LightingFixture> LightingFixture::*;
 constexpr Slot slots[] = {&LightingFixture::FrontMount, &LightingFixture::Yoke};
 
-const LightingFixture* AsLamp(const Object& object) {
-    return dynamic_cast<const LightingFixture*>(&object);
-}
-
-bool IsShape(const Object& object) {
-    return object.GetType() == NodeType::LightingShape;
-}
-
 // What an imported drawing has in place of real equipment.
 bool IsDrawn(const Object& object) {
     return object.Kind == ObjectKind::Static || object.Kind == ObjectKind::Group;
@@ -42,14 +35,14 @@ bool IsDrawn(const Object& object) {
 
 // Where on a lamp the object is fitted; null unless it is an accessory.
 Slot GetSlot(const Object& object) {
-    const LightingFixture* lamp = AsLamp(object);
+    const LightingFixture* lamp = As<LightingFixture>(object);
     if (lamp && lamp->Type == Types::FrontMountAccessory)
         return &LightingFixture::FrontMount;
     return lamp && lamp->Type == Types::YokeAccessory ? &LightingFixture::Yoke : nullptr;
 }
 
 bool HasSlot(const Object& object, Slot slot) {
-    const LightingFixture* lamp = AsLamp(object);
+    const LightingFixture* lamp = As<LightingFixture>(object);
     if (!lamp)
         return false;
     if (slot == &LightingFixture::Yoke)
@@ -91,12 +84,12 @@ BoundingBox GetOwnExtent(Object& drawn) {
 void PlaceOnDrawn(Object& replacement, Object& drawn) {
     const BoundingBox box = GetOwnExtent(drawn);
     Vector3f position = (box.minimum + box.maximum) * 0.5f;
-    if (auto* fixture = dynamic_cast<Fixture*>(&replacement); fixture && !IsShape(*fixture)) {
-        const float top = AsLamp(*fixture) ? fixture->GetPartsExtent({}).maximum.y : 0;
+    if (auto* fixture = As<Fixture>(replacement); fixture && !As<LightingShape>(*fixture)) {
+        const float top = As<LightingFixture>(*fixture) ? fixture->GetPartsExtent({}).maximum.y : 0;
         position.y = box.maximum.y - top;
-        fixture->ExternalIdentifier.SetWithoutUndo(drawn.Kind == ObjectKind::Group
-                                                       ? static_cast<Group&>(drawn).DrawingName
-                                                       : static_cast<Static&>(drawn).DrawingName);
+        const auto* group = As<Group>(drawn);
+        fixture->ExternalIdentifier.SetWithoutUndo(group ? group->DrawingName
+                                                         : As<Static>(drawn)->DrawingName);
     }
     const auto place = [&](DocumentProperty<Matrix4f>& placement) {
         placement.SetWithoutUndo(Matrix4f::FromTranslation(position) * placement->WithoutScale());
@@ -113,11 +106,11 @@ Object& ReplaceObject(Project& project, Object& old, const Object& model) {
     if (IsDrawn(old))
         PlaceOnDrawn(*copy, old);
 
-    auto* const group = dynamic_cast<Group*>(old.GetParent());
+    auto* const group = As<Group>(old.GetParent());
     DocumentNodeList<Object>& list = group ? group->Members : project.Objects;
     Object& replacement = *list.Add(std::move(copy));
     old.RedirectReferences(&replacement);
-    if (auto* const lamp = dynamic_cast<LightingFixture*>(&old)) {
+    if (auto* const lamp = As<LightingFixture>(old)) {
         for (const Slot slot : slots) {
             if (lamp->*slot)
                 (lamp->*slot).Exchange(static_cast<LightingFixture&>(replacement).*slot);
@@ -184,12 +177,12 @@ void ReplaceHighlighted(Project& project, const Object& model) {
 }  // namespace
 
 bool CanReplace(const Object& object, const Object& model) {
-    const LightingFixture* const lamp = AsLamp(object);
+    const LightingFixture* const lamp = As<LightingFixture>(object);
     if (const Slot slot = GetSlot(model))
         return HasSlot(object, slot) && lamp->*slot;
-    if (AsLamp(model) || IsShape(model)) {
+    if (As<LightingFixture>(model) || As<LightingShape>(model)) {
         return lamp ? !GetSlot(*lamp) && TakesAccessoriesOf(model, *lamp)
-                    : IsDrawn(object) || IsShape(object);
+                    : IsDrawn(object) || As<LightingShape>(object);
     }
     if (model.Kind == ObjectKind::Truss)
         return IsDrawn(object) || object.Kind == ObjectKind::Truss;

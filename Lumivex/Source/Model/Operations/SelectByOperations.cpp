@@ -11,7 +11,10 @@
 #include "Model/Base/Bodies/BodyModel.h"
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Selection.h"
@@ -45,8 +48,8 @@ void SelectWithLabels(Object& object) {
 // A cable would stay where it is without its handles.
 void SelectWithHandles(Object& object) {
     SelectWithLabels(object);
-    if (object.Kind == ObjectKind::Measure) {
-        for (MeasureHandle* handle : static_cast<Measure&>(object).Handles)
+    if (auto* measure = As<Measure>(object)) {
+        for (MeasureHandle* handle : measure->Handles)
             handle->SetSelected(true, false);
     }
 }
@@ -119,17 +122,17 @@ std::u32string ToKey(const String& text) {
 
 std::u32string GetBlockName(const Object& object) {
     String name = U"";
-    if (object.Kind == ObjectKind::Static)
-        name = static_cast<const Static&>(object).DrawingBlockName;
-    else if (object.Kind == ObjectKind::RasterImage)
-        name = static_cast<const RasterImage&>(object).DrawingBlockName;
-    else if (object.Kind == ObjectKind::Group)
-        name = static_cast<const Group&>(object).DrawingBlockName;
+    if (const auto* drawn = As<Static>(object))
+        name = drawn->DrawingBlockName;
+    else if (const auto* image = As<RasterImage>(object))
+        name = image->DrawingBlockName;
+    else if (const auto* group = As<Group>(object))
+        name = group->DrawingBlockName;
     return ToKey(name.ToLower());
 }
 
 std::u32string GetCableType(const Object& object) {
-    const auto* measure = dynamic_cast<const Measure*>(&object);
+    const auto* measure = As<Measure>(object);
     return measure && measure->Type == Measure::Types::Cable ? ToKey(measure->CableType) : U"";
 }
 
@@ -142,13 +145,12 @@ Uuid MakeTypeIdentifier(const String& nameSpace, const String& make, const Strin
 }
 
 Uuid GetTypeIdentifier(const Object& object) {
-    if (const auto* shape = dynamic_cast<const LightingShape*>(&object);
-        shape && shape->UserEditable)
+    if (const auto* shape = As<LightingShape>(object); shape && shape->UserEditable)
         return MakeTypeIdentifier(U"935B0C66-0B76-4CE8-9C19-C36340738445", shape->Make,
                                   shape->Name);
-    if (const auto* fixture = dynamic_cast<const Fixture*>(&object))
+    if (const auto* fixture = As<Fixture>(object))
         return fixture->LibraryIdentifier;
-    const auto* panel = dynamic_cast<const Wizards::Panel*>(&object);
+    const auto* panel = As<Wizards::Panel>(object);
     if (panel && panel->Editable)
         return MakeTypeIdentifier(U"839E33C5-7F2D-436A-84B5-5F06DA99CF0C", panel->Make,
                                   panel->Name);
@@ -208,7 +210,7 @@ void SelectByModelOperation::Execute(Project& project, const ObjectPredicate& ac
 
     std::map<std::pair<const BodyModel*, float>, bool> verdicts;  // by mesh and drawing unit
     SelectMatching(project, accepts, [&](const Object& object) {
-        const auto* candidate = dynamic_cast<const Static*>(&object);
+        const auto* candidate = As<Static>(object);
         const BodyModel* model = candidate ? candidate->GetModel() : nullptr;
         if (!model || object.Selected)
             return false;
@@ -227,7 +229,7 @@ void SelectMotionControlledOperation::Execute(Project& project, const ObjectPred
     const DocumentWriteTransactionLock lock(&project);
     std::unordered_set<const Object*> carriers;
     ForEachExample(project, accepts, [&](const Object& object) {
-        if (object.GetType() == NodeType::MotionFixture)
+        if (As<MotionFixture>(object))
             carriers.insert(&object);
     });
     SelectMatching(project, accepts, [&](const Object& object) {
@@ -252,7 +254,7 @@ void SelectByTrussOperation::Execute(Project& project, const ObjectPredicate& ac
     const DocumentWriteTransactionLock lock(&project);
     ObjectLocator locator(project);
     SelectMatching(project, accepts, [&](const Object& object) {
-        if (object.GetType() != NodeType::LightingFixture || object.Selected)
+        if (!As<LightingFixture>(object) || object.Selected)
             return false;
         const Truss* truss = locator.GetClosestTruss(object);
         return truss && truss->Selected;
@@ -278,7 +280,7 @@ void SelectByFixtureGroupOperation::Execute(Project& project, const ObjectPredic
 void SelectOnlyAnnotationsOperation::Execute(Project& project, Placement placement) {
     const DocumentWriteTransactionLock lock(&project);
     const auto isWanted = [&](const Object& object) {
-        const auto* label = dynamic_cast<const Annotation*>(&object);
+        const auto* label = As<Annotation>(object);
         return label && label->LabelLayout.LabelVariant == static_cast<uint8_t>(placement);
     };
     ForEach<Annotation>(project, VisitorFilter::NotSelected, [&](Annotation& label) {

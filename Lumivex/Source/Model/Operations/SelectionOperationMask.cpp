@@ -6,7 +6,10 @@
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Optics/LightingFixtureWheel.h"
@@ -89,10 +92,10 @@ public:
     void Visit(Object& object) override {
         if (Depth == 0 && object.Matches(WalkFilter))
             Offer(Of(Group), ++topLevelCount > 1);
-        if (object.Kind == ObjectKind::Group) {
-            AddGroup(static_cast<const Base::Group&>(object));
-        } else if (object.Kind == ObjectKind::Annotation) {
-            AddLabel(static_cast<const Base::Annotation&>(object));
+        if (const auto* group = As<Base::Group>(object)) {
+            AddGroup(*group);
+        } else if (const auto* label = As<Base::Annotation>(object)) {
+            AddLabel(*label);
         } else if (object.IsHandle()) {
             AddHandle(object);
         } else {
@@ -212,10 +215,10 @@ void MaskVisitor::AddCommon(const Object& object) {
 
     // An accessory moves with its host, and a measure by its handles, but for the corner of an
     // angle.
-    if (object.GetType() == NodeType::LightingFixture)
-        AddMoves(object, !static_cast<const Base::LightingFixture&>(object).Host);
-    else if (object.Kind != ObjectKind::Measure ||
-             static_cast<const Base::Measure&>(object).Type == Base::Measure::Types::Angle)
+    const auto* measure = As<Base::Measure>(object);
+    if (const auto* lamp = As<Base::LightingFixture>(object))
+        AddMoves(object, !lamp->Host);
+    else if (!measure || measure->Type == Base::Measure::Types::Angle)
         AddMoves(object, true);
     AddPlotAdjustments(object);
     AddOrientation(object);
@@ -342,7 +345,7 @@ void MaskVisitor::AddWizard(const Wizards::Wizard& wizard) {
 
 void MaskVisitor::AddFixture(const Base::Fixture& fixture) {
     const auto listsIt = [](const Base::DocumentNode& referrer, uint32_t) {
-        return dynamic_cast<const Base::FixtureGroup::FixtureEntry*>(&referrer) != nullptr;
+        return As<Base::FixtureGroup::FixtureEntry>(referrer) != nullptr;
     };
     const auto isCarried = [&](const Base::DocumentNode&, uint32_t propertyId) {
         return propertyId == fixture.MotionFixture.GetId();
@@ -354,12 +357,12 @@ void MaskVisitor::AddFixture(const Base::Fixture& fixture) {
     for (const Base::FixtureController* controller : fixture.Controllers)
         AddPatch(controller->Patch);
 
-    if (fixture.GetType() == NodeType::LightingFixture) {
-        AddLamp(static_cast<const Base::LightingFixture&>(fixture));
-    } else if (fixture.GetType() == NodeType::LightingShape) {
+    if (const auto* lamp = As<Base::LightingFixture>(fixture)) {
+        AddLamp(*lamp);
+    } else if (As<Base::LightingShape>(fixture)) {
         Offer(Of(SelectOnlyCentreAnnotations, SelectOnlyTailAnnotations));
         AddDraggedFixture(fixture);
-    } else if (fixture.GetType() == NodeType::MotionFixture && HasReferrer(fixture, isCarried)) {
+    } else if (As<Base::MotionFixture>(fixture) && HasReferrer(fixture, isCarried)) {
         Offer(Of(SelectMotionControlled));
         Block(Of(Replace, Delete));
     }

@@ -4,6 +4,7 @@
 
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "Model/Base/Project/Layer.h"
@@ -56,21 +57,21 @@ void AddFittings(Information& information, const LightingFixture& lamp) {
 }
 
 void AddEquipment(Information& information, const Object& object) {
-    if (const auto* fixture = dynamic_cast<const Fixture*>(&object)) {
+    if (const auto* fixture = As<Fixture>(object)) {
         AddFixture(information, *fixture);
-        if (const auto* lamp = dynamic_cast<const LightingFixture*>(fixture))
+        if (const auto* lamp = As<LightingFixture>(fixture))
             AddFittings(information, *lamp);
-    } else if (const auto* truss = dynamic_cast<const Truss*>(&object)) {
+    } else if (const auto* truss = As<Truss>(object)) {
         information.TotalWeight += truss->Weight;
-    } else if (const auto* item = dynamic_cast<const ReportItem*>(&object)) {
+    } else if (const auto* item = As<ReportItem>(object)) {
         information.TotalWeight += static_cast<float>(item->Multiplier) * item->Weight;
         information.TotalRating += static_cast<float>(item->Multiplier) * item->Rating;
-    } else if (const auto* panel = dynamic_cast<const Wizards::Panel*>(&object)) {
+    } else if (const auto* panel = As<Wizards::Panel>(object)) {
         information.TotalWeight += panel->Weight;
         information.TotalRating += panel->Rating;
-    } else if (const auto* screen = dynamic_cast<const Wizards::FlatScreen*>(&object)) {
+    } else if (const auto* screen = As<Wizards::FlatScreen>(object)) {
         information.TotalWeight += screen->Weight;
-    } else if (const auto* deck = dynamic_cast<const Wizards::StageDeck*>(&object)) {
+    } else if (const auto* deck = As<Wizards::StageDeck>(object)) {
         information.TotalWeight += deck->Weight;
     }
 }
@@ -95,13 +96,13 @@ std::vector<UniversePatchable*> GetSelectionUniversePatchablesOperation::Execute
     const DocumentReadTransactionLock lock(&project);
     std::vector<UniversePatchable*> patchables;
     for (Object* object : CollectInSelectionOrder(project)) {
-        if (const auto* fixture = dynamic_cast<Fixture*>(object)) {
+        if (const auto* fixture = As<Fixture>(object)) {
             for (FixtureController* controller : fixture->Controllers) {
                 patchables.push_back(controller);
                 if (!allControllers)
                     break;
             }
-        } else if (auto* device = dynamic_cast<UniversePatchable*>(object)) {
+        } else if (auto* device = As<UniversePatchable>(object)) {
             patchables.push_back(device);
         }
     }

@@ -4,6 +4,7 @@
 
 #include "Core/Types/StringFormatter.h"
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Scenery/ReportItem.h"
 #include "Model/Operations/SelectionQueries.h"
@@ -42,11 +43,11 @@ String Format(const SequentialNumbering& numbering, uint32_t number) {
 }
 
 DocumentProperty<String>* FindCircuit(Object& object) {
-    if (auto* fixture = dynamic_cast<Fixture*>(&object))
+    if (auto* fixture = As<Fixture>(object))
         return &fixture->Circuit;
-    if (auto* item = dynamic_cast<ReportItem*>(&object))
+    if (auto* item = As<ReportItem>(object))
         return &item->ExtraText;
-    auto* panel = dynamic_cast<Wizards::Panel*>(&object);
+    auto* panel = As<Wizards::Panel>(object);
     return panel ? &panel->Circuit : nullptr;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Model/Base/Drafting/Annotation.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/GetCenterOperation.h"
 #include "Model/Operations/Walk.h"
@@ -35,8 +36,8 @@ public:
 
 private:
     bool IsLabelMovedAlone(const Object& object) const {
-        return object.Kind == ObjectKind::Annotation &&
-               !static_cast<const Annotation&>(object).Owner.Matches(WalkFilter);
+        const auto* label = As<Annotation>(object);
+        return label && !label->Owner.Matches(WalkFilter);
     }
 
     Matrix4f GetGroupMatrix(Object& group) const {
@@ -69,7 +70,7 @@ void ResetTransformationOperation::Execute(Project& project, TransformationTarge
     const DocumentWriteTransactionLock lock(&project);
     ForEach(project, VisitorFilter::All, [&](Object& object) {
         // An accessory has moved with its host, selected or not, and so it returns.
-        const auto* lamp = dynamic_cast<const LightingFixture*>(&object);
+        const auto* lamp = As<LightingFixture>(object);
         if (object.Selected || (lamp && lamp->Host && lamp->Host->Selected))
             object.ResetPlotTransformation(plot, true);
     });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Visitor.h"
 
 // What the operations share. Each of them is a function in a namespace of its name.
@@ -29,7 +30,7 @@ public:
         : Visitor(filter), function(function) {}
 
     void Visit(Base::Object& object) override {
-        if (T* const typed = dynamic_cast<T*>(&object))
+        if (T* const typed = As<T>(object))
             function(*typed);
     }
 

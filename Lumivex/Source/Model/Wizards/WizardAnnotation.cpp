@@ -1,6 +1,7 @@
 #include "Model/Wizards/WizardAnnotation.h"
 
 #include "Core/Types/StringFormatter.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Plots/PlotStyle.h"
 #include "Model/Wizards/Panel.h"
 
@@ -9,14 +10,6 @@ namespace Model::Wizards {
 using namespace Base;
 using Core::Types::String;
 
-namespace {
-
-const Panel* AsPanel(const Object& object) {
-    return object.GetType() == NodeType::Panel ? static_cast<const Panel*>(&object) : nullptr;
-}
-
-}  // namespace
-
 WizardAnnotation::WizardAnnotation(Wizard& owner)
     : Annotation(NodeType::WizardAnnotation, owner, Layout()) {}
 
@@ -24,7 +17,7 @@ void WizardAnnotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyC
     Annotation::NotifyReferencedNodeChanged(node, change);
     if (!IsAttached() || &node != &Owner)
         return;
-    const Panel* panel = AsPanel(Owner);
+    const auto* panel = As<Panel>(Owner);
     if (change.id == Owner.Unit.GetId() || (panel && change.id == panel->Circuit.GetId())) {
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
         NotifyPropertyChanged(change.WithId(textChanged));
@@ -32,7 +25,7 @@ void WizardAnnotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyC
 }
 
 String WizardAnnotation::GetLabelText() const {
-    const Panel* panel = AsPanel(Owner);
+    const auto* panel = As<Panel>(Owner);
     if (!panel || panel->Circuit->IsEmpty())
         return Owner.Unit;
     if (Owner.Unit->IsEmpty())

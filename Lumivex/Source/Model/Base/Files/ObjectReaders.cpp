@@ -7,6 +7,7 @@
 #include "Model/Base/Drafting/Snapper.h"
 #include "Model/Base/Drafting/Symbol.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Records/FileVersions.h"
 #include "Model/Base/Records/ProjectDeserializationContext.h"
@@ -113,8 +114,8 @@ std::unique_ptr<Object> ProjectDeserializationContext::DeserializeObjectBlockTre
         if (!object && !HasFailed() && reader.readElement && !element.GetChildren().empty())
             object = reader.readElement(*this, *element.GetChildren().front(), project);
     }
-    if (object && object->GetType() == NodeType::LightingFixture)
-        static_cast<LightingFixture&>(*object).ReadAccessoriesBeside(*this, element);
+    if (auto* lamp = As<LightingFixture>(object.get()))
+        lamp->ReadAccessoriesBeside(*this, element);
     --depth;
     return object;
 }

@@ -6,6 +6,7 @@
 #include "Core/IO/BlockTree.h"
 #include "Core/IO/StreamReader.h"
 #include "Core/IO/StreamWriter.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
 #include "Model/Base/Records/FileVersions.h"
@@ -136,9 +137,8 @@ uint32_t Group::CountSelectedMembers() const {
 BoundingBox Group::GetMembersExtent() const {
     BoundingBox box;
     for (const Object* member : Members) {
-        box.Include(member->Kind == ObjectKind::Group
-                        ? static_cast<const Group*>(member)->GetMembersExtent()
-                        : member->GetExtent({.PointsOnly = true}));
+        const auto* group = As<Group>(member);
+        box.Include(group ? group->GetMembersExtent() : member->GetExtent({.PointsOnly = true}));
     }
     return box;
 }

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
@@ -95,10 +96,10 @@ void Release(Project& project, Group& group, uint32_t index) {
 }
 
 bool IsSelectedThroughout(const Object& object) {
-    return object.Selected &&
-           (object.Kind != ObjectKind::Group ||
-            !static_cast<const Group&>(object).Members.Find(
-                [](const Object& member) { return !IsSelectedThroughout(member); }));
+    const auto* group = As<Group>(object);
+    return object.Selected && (!group || !group->Members.Find([](const Object& member) {
+               return !IsSelectedThroughout(member);
+           }));
 }
 
 void DeleteSelectedOf(DocumentNodeList<Object>& objects) {
@@ -106,12 +107,11 @@ void DeleteSelectedOf(DocumentNodeList<Object>& objects) {
     for (uint32_t index = objects.GetCount(); index-- > 0;) {
         Object& object = *objects[index];
         bool isGone = IsSelectedThroughout(object);
-        if (!isGone && object.Kind == ObjectKind::Group) {
-            auto& members = static_cast<Group&>(object).Members;
-            const bool wasEmpty = members.IsEmpty();
-            DeleteSelectedOf(members);
+        if (auto* group = isGone ? nullptr : As<Group>(object)) {
+            const bool wasEmpty = group->Members.IsEmpty();
+            DeleteSelectedOf(group->Members);
             // Nobody could see or select what is left.
-            isGone = members.IsEmpty() && !wasEmpty;
+            isGone = group->Members.IsEmpty() && !wasEmpty;
         } else if (!isGone) {
             object.RemoveSelectedParts();
         }
@@ -257,25 +257,23 @@ void AddSelectedToGroup(Project& project, Group& group) {
 void UngroupSelected(Project& project) {
     // Groups within them become top-level objects, and stay groups.
     for (Object* object : CollectSelected(project)) {
-        if (object->Kind != ObjectKind::Group)
+        auto* group = As<Group>(object);
+        if (!group)
             continue;
-        auto& group = static_cast<Group&>(*object);
-        while (!group.Members.IsEmpty())
-            Release(project, group, 0);
-        project.Objects.RemoveAt(project.Objects.IndexOf(&group));
+        while (!group->Members.IsEmpty())
+            Release(project, *group, 0);
+        project.Objects.RemoveAt(project.Objects.IndexOf(group));
     }
 }
 
 void RemoveSelectedFromGroups(Project& project) {
     for (Object* object : project.Objects) {
-        if (object->Kind != ObjectKind::Group)
+        auto* group = As<Group>(object);
+        if (!group || group->CountSelectedMembers() == group->Members.GetCount())
             continue;
-        auto& group = static_cast<Group&>(*object);
-        if (group.CountSelectedMembers() == group.Members.GetCount())
-            continue;
-        for (uint32_t index = 0; index < group.Members.GetCount();) {
-            if (group.Members[index]->Selected)
-                Release(project, group, index);
+        for (uint32_t index = 0; index < group->Members.GetCount();) {
+            if (group->Members[index]->Selected)
+                Release(project, *group, index);
             else
                 ++index;
         }

@@ -10,6 +10,7 @@
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ModelResources.h"
@@ -40,7 +41,6 @@ using Model::Base::Fixture;
 using Model::Base::ModelSpace;
 using Model::Base::NodeType;
 using Model::Base::Object;
-using Model::Base::ObjectKind;
 using Model::Base::PropertyChange;
 using Model::Base::ViewClass;
 
@@ -103,13 +103,9 @@ const BodyModel* GetModel(const Body* body) {
     return body && body->Model.Get() ? body->Model.Get()->Model.Get() : nullptr;
 }
 
-const Fixture* AsFixture(const Object& object) {
-    return object.Kind == ObjectKind::Fixture ? static_cast<const Fixture*>(&object) : nullptr;
-}
-
 DisplayCode GetDisplayCode(const Object& object, DrawClass drawClass) {
     using Model::Base::PlotSymbolUses;
-    const Fixture* fixture = AsFixture(object);
+    const Fixture* fixture = As<Fixture>(object);
     if (!fixture || !fixture->PlotSymbol)
         return DisplayCode::Body;
     if (drawClass == DrawClass::LightingShape)
@@ -175,9 +171,10 @@ const Model::Base::Material* BodyRenderInstance::GetSlotMaterial() const {
 
 const Model::Base::Material* BodyRenderInstance::GetBuiltInMaterial() const {
     const auto* const resources = Model::Base::ModelResources::Get();
-    if (!resources || description.object->Kind != ObjectKind::Truss)
+    const auto* truss = As<Model::Base::Truss>(description.object);
+    if (!resources || !truss)
         return nullptr;
-    const Core::Types::Color color = static_cast<Model::Base::Truss*>(description.object)->Color;
+    const Core::Types::Color color = truss->Color;
     const bool isBright = color.red + color.green + color.blue > 127;
     return (isBright ? resources->TrussMaterial : resources->DarkTrussMaterial).get();
 }
@@ -241,17 +238,15 @@ void BodyRenderInstance::UpdateTransform() {
 void BodyRenderInstance::UpdateAnimation() {
     if (!skin)
         return;
-    if (description.object->Kind != ObjectKind::Static)
-        return skin->SetAnimation(0, 1);
-    const auto& object = static_cast<const Model::Base::Static&>(*description.object);
-    skin->SetAnimation(object.Animation, object.AnimationSpeed);
+    if (const auto* object = As<Model::Base::Static>(description.object))
+        skin->SetAnimation(object->Animation, object->AnimationSpeed);
+    else
+        skin->SetAnimation(0, 1);
 }
 
 void BodyRenderInstance::PrepareMaterial(MaterialCache& materials) {
     const Object& object = *description.object;
-    const auto* raster = object.Kind == ObjectKind::RasterImage
-                             ? static_cast<const Model::Base::RasterImage*>(&object)
-                             : nullptr;
+    const auto* raster = As<Model::Base::RasterImage>(object);
     if (IsParticles())
         material = materials.GetParticleMaterial(description.kind);
     else if (GetSlotMaterial())

@@ -8,6 +8,7 @@
 #include "Model/Base/Document/DocumentNodeExtension.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Device/Renderer.h"
@@ -232,9 +233,10 @@ void LightSources::UpdateLightLists(const ViewTransform& view) {
 
 void LightSources::AddToFill(FillLightingRenderer& fill) const {
     for (const auto& instance : instances) {
-        if (instance->fixture.GetType() != NodeType::LightingFixture || instance->lights.empty())
+        const auto* lamp = As<LightingFixture>(instance->fixture);
+        if (!lamp || instance->lights.empty())
             continue;
-        fill.AddFixture(static_cast<const LightingFixture&>(instance->fixture));
+        fill.AddFixture(*lamp);
         for (const auto& light : instance->lights) {
             if (light->category.IsOmni())
                 continue;

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "Model/Base/Drafting/Annotation.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Overlays/PlotSymbolRenderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -19,7 +20,6 @@ using Core::Types::Composite::Vector3f;
 using Model::Base::Annotation;
 using Model::Base::LabelShape;
 using Model::Base::Object;
-using Model::Base::ObjectKind;
 using Support::PrimitiveBuffer;
 
 namespace {
@@ -107,8 +107,8 @@ void DrawLeader(const OverlayPass& pass, PrimitiveBuffer& buffer, const ShownObj
 void AnnotationRenderer::Reset(std::span<Object* const> objects) {
     labels.clear();
     for (Object* object : objects) {
-        if (object->Kind == ObjectKind::Annotation)
-            labels.push_back({static_cast<Annotation*>(object)});
+        if (auto* label = As<Annotation>(object))
+            labels.push_back({label});
     }
 }
 

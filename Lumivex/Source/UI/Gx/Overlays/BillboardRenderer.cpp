@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Views/Camera.h"
 #include "UI/Gx/Overlays/FixtureBillboards.h"
@@ -19,13 +20,6 @@ using Model::Base::ObjectKind;
 namespace {
 
 constexpr float iconSize = 32;  // pixels
-
-const Group* GetParentGroup(const Object& object) {
-    const Model::Base::DocumentNode* parent = object.GetParent();
-    return parent && parent->GetType() == Model::Base::NodeType::Group
-               ? static_cast<const Group*>(parent)
-               : nullptr;
-}
 
 bool ShowsWidget(const Billboard& billboard) {
     return billboard.pass.view.widgetsShown || billboard.shown.selected;
@@ -71,7 +65,7 @@ void DrawReflectionPlane(const Billboard& billboard) {
 
 // Aids that have been put into a group count as hidden.
 bool IsPutAway(const Billboard& billboard) {
-    return !billboard.pass.view.hiddenObjectsShown && GetParentGroup(billboard.shown.object);
+    return !billboard.pass.view.hiddenObjectsShown && As<Group>(billboard.shown.object.GetParent());
 }
 
 void DrawUngroupedSnapper(const Billboard& billboard) {
@@ -95,7 +89,7 @@ void DrawSmoke(const Billboard& billboard) {
 void DrawGroup(const Billboard& billboard) {
     const RenderView& view = billboard.pass.view;
     const auto& group = static_cast<const Group&>(billboard.shown.object);
-    const Group* parent = GetParentGroup(group);
+    const Group* parent = As<Group>(group.GetParent());
     if (!view.IsLive() && view.selectionShown && !(parent && parent->Selected) &&
         (group.Selected || group.CountSelectedMembers()))
         DrawGroupCross(billboard);

@@ -10,6 +10,7 @@
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Overlays/Outlines.h"
 
@@ -205,23 +206,21 @@ void DrawEffectFixture(const Billboard& billboard, const EffectFixture& fixture)
 
 void DrawFixture(const Billboard& billboard) {
     const auto& fixture = static_cast<const Fixture&>(billboard.shown.object);
-    if (fixture.FixtureKind == Fixture::FixtureKinds::Lighting) {
-        DrawLightingFixture(billboard, static_cast<const LightingFixture&>(fixture));
-        return;
-    }
+    if (const auto* lamp = As<LightingFixture>(fixture))
+        return DrawLightingFixture(billboard, *lamp);
     // The others have no bodies, and show themselves wherever no symbol or picture stands for them.
     const RenderView& view = billboard.pass.view;
-    const bool isMotion = fixture.FixtureKind == Fixture::FixtureKinds::Motion;
-    const bool isWanted = billboard.shown.selected || (isMotion && view.fixtureInformationShown);
+    const auto* mover = As<MotionFixture>(fixture);
+    const bool isWanted = billboard.shown.selected || (mover && view.fixtureInformationShown);
     if ((billboard.pass.IsPlan() && fixture.PlotSymbol) || (view.IsLit() && !isWanted))
         return;
     Billboard marks = billboard;
     if (view.IsLit())
         marks.state.color = billboard.pass.GetLabelColor();
-    if (isMotion)
-        DrawMotionFixture(marks, static_cast<const MotionFixture&>(fixture));
-    else if (fixture.FixtureKind == Fixture::FixtureKinds::Effect)
-        DrawEffectFixture(marks, static_cast<const EffectFixture&>(fixture));
+    if (mover)
+        DrawMotionFixture(marks, *mover);
+    else if (const auto* jet = As<EffectFixture>(fixture))
+        DrawEffectFixture(marks, *jet);
 }
 
 }  // namespace UI::Gx

@@ -4,6 +4,7 @@
 
 #include "Application/Settings/Configuration.h"
 #include "Model/Base/Drafting/Annotation.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Layer.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/Displacement.h"
@@ -23,9 +24,8 @@ OverlayPass::OverlayPass(const RenderView& view, RenderResources& resources)
       toClipSpace(view.GetViewProjection()) {}
 
 std::optional<ShownObject> OverlayPass::Show(Object& object) const {
-    const Object& owner = object.Kind == Model::Base::ObjectKind::Annotation
-                              ? static_cast<const Model::Base::Annotation&>(object).Owner
-                              : object;
+    const auto* label = As<Model::Base::Annotation>(object);
+    const Object& owner = label ? label->Owner : object;
     const Model::Base::Layer* layer = owner.Layer.Get();
     const bool selected = object.Selected && view.selectionShown;
     if (!view.IsVisibleByState(

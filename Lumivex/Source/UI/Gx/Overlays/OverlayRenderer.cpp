@@ -1,6 +1,7 @@
 #include "UI/Gx/Overlays/OverlayRenderer.h"
 
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Project/Project.h"
 #include "UI/Gx/Overlays/BillboardRenderer.h"
@@ -8,7 +9,6 @@
 namespace UI::Gx {
 
 using Model::Base::DocumentNode;
-using Model::Base::Fixture;
 using Model::Base::LightingFixture;
 using Model::Base::NodeType;
 using Model::Base::Object;
@@ -28,9 +28,7 @@ bool MayChangeLayouts(const DocumentNode& node, PropertyChange change) {
 
 // What each lamp of a show brings: its labels, which only plots have, and itself.
 bool BelongsToLamp(const Object* object) {
-    return object->Kind == Model::Base::ObjectKind::Annotation ||
-           (object->Kind == Model::Base::ObjectKind::Fixture &&
-            static_cast<const Fixture*>(object)->FixtureKind == Fixture::FixtureKinds::Lighting);
+    return object->Kind == Model::Base::ObjectKind::Annotation || As<LightingFixture>(object);
 }
 
 struct ObjectCollector : ProjectVisitor {

@@ -8,6 +8,7 @@
 #include "Model/Base/Drafting/Annotation.h"
 #include "Model/Base/Drafting/Symbol.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "UI/Gx/Resources/RenderResources.h"
@@ -22,8 +23,8 @@ using Core::Types::Composite::Vector3f;
 using Model::Base::AnnotationFields;
 using Model::Base::ConnectorLocation;
 using Model::Base::Fixture;
+using Model::Base::LightingFixture;
 using Model::Base::Object;
-using Model::Base::ObjectKind;
 using Model::Base::PlotSymbol;
 using Model::Base::PlotSymbolUses;
 using Model::Base::Symbol;
@@ -69,9 +70,9 @@ Matrix4f GetMatrix(const OverlayPass& pass, const Object& object) {
     const bool adjusted = view.passKind != PassKind::PlotAdjustment;
     Matrix4f matrix;
     Vector3f shift = GetLayerShift(view, object.Layer.Get());
-    if (object.Kind == ObjectKind::Symbol) {
-        matrix = static_cast<const Symbol&>(object).GetSymbolMatrix(
-            view.viewClass, view.modelSpace, &pass.style, view.scene, adjusted);
+    if (const auto* symbol = As<Symbol>(object)) {
+        matrix = symbol->GetSymbolMatrix(view.viewClass, view.modelSpace, &pass.style, view.scene,
+                                         adjusted);
     } else {
         matrix = GetFixtureMatrix(pass, static_cast<const Fixture&>(object), adjusted);
         shift.y += view.viewClass == ViewClass::Top ? fixtureLift : 0;
@@ -108,10 +109,10 @@ void PlotSymbolRenderer::Reset(std::span<Object* const> objects) {
     symbolObjects.clear();
     knownSymbols.clear();
     for (Object* object : objects) {
-        if (object->Kind == ObjectKind::Fixture && static_cast<Fixture*>(object)->PlotSymbol)
-            entries.push_back({static_cast<Fixture*>(object)});
-        else if (object->Kind == ObjectKind::Symbol && static_cast<Symbol*>(object)->PlotSymbol)
-            symbolObjects.push_back(static_cast<Symbol*>(object));
+        if (auto* fixture = As<Fixture>(object); fixture && fixture->PlotSymbol)
+            entries.push_back({fixture});
+        else if (auto* symbol = As<Symbol>(object); symbol && symbol->PlotSymbol)
+            symbolObjects.push_back(symbol);
     }
 }
 
@@ -142,17 +143,13 @@ void PlotSymbolRenderer::Draw(const OverlayPass& pass, PrimitiveBuffer& buffer) 
 
 Vector3f PlotSymbolRenderer::GetLeaderStart(const OverlayPass& pass, const Object& object) {
     const Vector3f beneath = pass.view.viewPlane.direction * leaderDrop;
-    if (object.Kind == ObjectKind::Symbol)
-        return GetMatrix(pass, object).GetTranslation() + beneath;
-    if (object.Kind != ObjectKind::Fixture)
+    if (!As<Symbol>(object) && !As<Fixture>(object))
         return object.GetSceneTransformation(pass.view.scene).GetTranslation() + beneath;
-    const auto& fixture = static_cast<const Fixture&>(object);
     // Only an accessory is lifted, and the texts of a fixture take long to gather.
-    const bool isAccessory = fixture.FixtureKind == Fixture::FixtureKinds::Lighting &&
-                             static_cast<const Model::Base::LightingFixture&>(fixture).Host;
+    const auto* lamp = As<LightingFixture>(object);
     const float drop =
-        isAccessory ? GetDrop(fixture.PlotSymbol.Get(), fixture.GetAnnotationFields().Lift) : 0;
-    return GetMatrix(pass, fixture).TransformPoint({0, drop, 0}) + beneath;
+        lamp && lamp->Host ? GetDrop(lamp->PlotSymbol.Get(), lamp->GetAnnotationFields().Lift) : 0;
+    return GetMatrix(pass, object).TransformPoint({0, drop, 0}) + beneath;
 }
 
 const PlotSymbolRenderer::Geometry& PlotSymbolRenderer::GetGeometry(const PlotSymbol& symbol) {
@@ -244,12 +241,11 @@ void PlotSymbolRenderer::DrawFixture(const OverlayPass& pass, PrimitiveBuffer& b
 void PlotSymbolRenderer::DrawPowerMarker(const OverlayPass& pass, PrimitiveBuffer& buffer,
                                          const ShownObject& shown, const Entry& entry) {
     const auto* modelResources = Model::Base::ModelResources::Get();
-    if (entry.fixture->FixtureKind != Fixture::FixtureKinds::Lighting ||
-        !pass.style.LightingFixturePowerLocation || !modelResources)
+    const auto* lamp = As<LightingFixture>(entry.fixture);
+    if (!lamp || !pass.style.LightingFixturePowerLocation || !modelResources)
         return;
-    const auto& fixture = static_cast<const Model::Base::LightingFixture&>(*entry.fixture);
-    const size_t side = size_t(fixture.PowerConnectorLocation) - size_t(ConnectorLocation::MinusZ);
-    const BoundingBox box = fixture.PlotSymbol->GetScaledBounds();
+    const size_t side = size_t(lamp->PowerConnectorLocation) - size_t(ConnectorLocation::MinusZ);
+    const BoundingBox box = lamp->PlotSymbol->GetScaledBounds();
     const float edges[] = {-box.minimum.y, box.maximum.x, box.maximum.y, -box.minimum.x};
     if (side >= std::size(edges))
         return;

@@ -8,6 +8,7 @@
 #include "Core/Clock.h"
 #include "Model/Base/Dmx/DmxUniverse.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Base/Project/Layer.h"
@@ -58,22 +59,16 @@ ObjectColors GetLayerColors(const Layer* layer, ModelSpace space) {
             MakeOpaque(layer->PaperTextColor), layer->PaperWeight};
 }
 
-const Fixture* AsFixture(const Object* object) {
-    return object && object->Kind == Model::Base::ObjectKind::Fixture
-               ? static_cast<const Fixture*>(object)
-               : nullptr;
-}
-
 // For a fixture that plots show in the colour of its filters
 std::optional<Color> GetFilterFill(const Fixture* fixture) {
-    if (!fixture || fixture->FixtureKind != Fixture::FixtureKinds::Lighting)
+    const auto* lamp = As<Model::Base::LightingFixture>(fixture);
+    if (!lamp)
         return {};
-    const auto& light = static_cast<const Model::Base::LightingFixture&>(*fixture);
-    const Model::Base::FrameList& slots = *light.SlotFrames.Get();
+    const Model::Base::FrameList& slots = *lamp->SlotFrames.Get();
     bool hasFilters = false;
     for (const auto* frame : slots.Frames)
         hasFilters |= bool(frame->Filter);
-    if (!light.PlotSymbolColorByFilter || !hasFilters)
+    if (!lamp->PlotSymbolColorByFilter || !hasFilters)
         return {};
     const Vector3f rgb =
         Color::XyzToSrgb(Core::Types::AcesColor::Ap1ToXyz(slots.GetCombinedFilterColor())) * 255;
@@ -268,7 +263,7 @@ bool RenderView::IsVisibleByState(const ObjectState& state) const {
     if (state.layer && (!Passes(layerFilter, state.layer->Index) ||
                         (IsPicking() && !includeUnselectable && state.layer->Unselectable)))
         return false;
-    if (const Fixture* fixture = universeFilter.empty() ? nullptr : AsFixture(state.object)) {
+    if (const Fixture* fixture = universeFilter.empty() ? nullptr : As<Fixture>(state.object)) {
         if (!fixture->TestPatchedUniverses([this](const Model::Base::DmxUniverse& universe) {
                 return Passes(universeFilter, universe.Index);
             }))
@@ -293,7 +288,7 @@ ObjectColors RenderView::GetObjectColors(const Object* object, bool selected, bo
         colors.accent = MakeOpaque(Color::FromArgb(setting.GetValue()));
     }
     if (modelSpace == ModelSpace::Plot)
-        colors.fill = GetFilterFill(AsFixture(object)).value_or(colors.fill);
+        colors.fill = GetFilterFill(As<Fixture>(object)).value_or(colors.fill);
     return colors;
 }
 

@@ -5,6 +5,7 @@
 #include "Model/Base/Lighting/LightingFixtureAccessoryBody.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/RasterImage.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
@@ -126,8 +127,7 @@ bool ProjectRenderer::SynchronizationVisitor::VisitTruss(Truss& truss) {
 bool ProjectRenderer::SynchronizationVisitor::VisitWizard(Model::Wizards::Wizard& wizard) {
     if (HasBodies(wizard))
         return true;
-    const Panel* panel =
-        wizard.GetType() == NodeType::Panel ? static_cast<Panel*>(&wizard) : nullptr;
+    const auto* panel = As<Panel>(wizard);
     for (const WizardPart* part : wizard.GetParts()) {
         const bool isPanelFace = panel && part == panel->Face.Get();
         const bool isPanelFrame = panel && part == panel->Frame.Get();

@@ -9,6 +9,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Optics/Filter.h"
 #include "Model/Base/Optics/FrameList.h"
 #include "Model/Base/Optics/Gobo.h"
@@ -204,9 +205,9 @@ class Deriver {
 public:
     explicit Deriver(const Fixture& fixture)
         : fixture(fixture),
-          lamp(dynamic_cast<const LightingFixture*>(&fixture)),
-          jet(dynamic_cast<const EffectFixture*>(&fixture)),
-          mover(dynamic_cast<const MotionFixture*>(&fixture)) {
+          lamp(As<LightingFixture>(fixture)),
+          jet(As<EffectFixture>(fixture)),
+          mover(As<MotionFixture>(fixture)) {
         fixture.ForEachActiveCommand([this](const ChannelFunction& command) {
             if (!command.Override && command.Emitter < 2)
                 commands.push_back(&command);

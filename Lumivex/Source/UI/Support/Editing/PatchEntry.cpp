@@ -5,6 +5,7 @@
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/PropertyOperations.h"
@@ -63,14 +64,14 @@ std::unique_ptr<Fixture> PatchEntry::CreateFixture(Project& project) const {
 }
 
 Matrix4f PatchEntry::GetPlacement(const Fixture& fixture) const {
-    const bool isLamp = fixture.FixtureKind == Fixture::FixtureKinds::Lighting;
+    const auto* lamp = As<LightingFixture>(fixture);
     Matrix4f placement;
-    if (Angles && (isLamp || !PanReferenceAngles)) {
+    if (Angles && (lamp || !PanReferenceAngles)) {
         placement.SetEulerRotation(*Angles);
     } else if (PanReferenceAngles) {
         placement.SetEulerRotation(*PanReferenceAngles);
-        if (isLamp) {
-            const auto pan = static_cast<const LightingFixture&>(fixture).GetPanReference();
+        if (lamp) {
+            const auto pan = lamp->GetPanReference();
             placement.PreMultiply(MakeRotation(yAxis, pan.Mirrored ? pan.Angle : -pan.Angle));
         }
     }

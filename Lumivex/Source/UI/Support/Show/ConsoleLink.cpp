@@ -9,6 +9,7 @@
 #include "Model/Base/Dmx/DmxInput.h"
 #include "Model/Base/Dmx/DmxUniverseFeedbackBuffer.h"
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Selection.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Operations/SelectionQueries.h"
@@ -142,11 +143,9 @@ bool ConsoleLink::SelectChannels(const Channels& channels) {
     const DocumentWriteTransactionLock lock(&project);
     std::vector<std::pair<uint16_t, Fixture*>> found;
     ObjectVisitor([&](Object& object) {
-        if (object.Kind != ObjectKind::Fixture)
-            return;
-        auto& fixture = static_cast<Fixture&>(object);
-        if (const uint16_t channel = GetConsoleChannel(fixture); wanted[channel])
-            found.emplace_back(channel, &fixture);
+        auto* fixture = As<Fixture>(object);
+        if (const uint16_t channel = fixture ? GetConsoleChannel(*fixture) : 0; wanted[channel])
+            found.emplace_back(channel, fixture);
     }).Walk(project);
     std::ranges::stable_sort(found, {}, [](const auto& entry) { return entry.first; });
     Channels foundChannels;

@@ -6,6 +6,7 @@
 #include "Model/Base/Drafting/Measure.h"
 #include "Model/Base/Drafting/Snapper.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Scenery/Truss.h"
 #include "Model/Base/Views/ObjectVisibleInView.h"
 #include "Model/Base/Views/SimulatorView.h"
@@ -23,16 +24,11 @@ namespace {
 
 constexpr float clampHeight = 0.05f;  // metres from the top of a fixture to the middle of its tube
 
-bool IsLightingFixture(const Object& object) {
-    return object.Kind == ObjectKind::Fixture &&
-           static_cast<const Fixture&>(object).FixtureKind == Fixture::FixtureKinds::Lighting;
-}
-
 // Such a label moves along with the handle, which would chase it.
 bool FollowsSelectedHandle(const Annotation& label) {
-    return label.Owner.Kind == ObjectKind::Measure &&
-           std::ranges::any_of(static_cast<const Measure&>(label.Owner).Handles,
-                               [](const MeasureHandle* handle) { return handle->Selected.Get(); });
+    const auto* measure = As<Measure>(label.Owner);
+    return measure &&
+           measure->Handles.Find([](const MeasureHandle& handle) { return handle.Selected.Get(); });
 }
 
 }  // namespace
@@ -75,8 +71,8 @@ void ObjectsVisitor::Visit(Object& object) {
             AddSnapper(static_cast<Snapper&>(object));
             break;
         default:
-            if (IsLightingFixture(object))
-                AddFixture(static_cast<LightingFixture&>(object));
+            if (const auto* lamp = As<LightingFixture>(object))
+                AddFixture(*lamp);
             else
                 AddObjectBox(object);
     }

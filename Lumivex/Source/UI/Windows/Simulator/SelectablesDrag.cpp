@@ -7,6 +7,7 @@
 #include "Model/Base/Fixtures/MotionFixture.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingShape.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Objects/Highlight.h"
 #include "Model/Base/Objects/Selection.h"
@@ -47,11 +48,9 @@ bool IsOfType(const Object& object) {
 }
 
 bool IsAccessory(const Object& object) {
-    if (object.GetType() != NodeType::LightingFixture)
-        return false;
-    const LightingFixture::Types type = static_cast<const LightingFixture&>(object).Type;
-    return type == LightingFixture::Types::FrontMountAccessory ||
-           type == LightingFixture::Types::YokeAccessory;
+    const auto* lamp = As<LightingFixture>(object);
+    return lamp && (lamp->Type == LightingFixture::Types::FrontMountAccessory ||
+                    lamp->Type == LightingFixture::Types::YokeAccessory);
 }
 
 bool IsGroup(const DocumentNode& node) {
@@ -254,11 +253,10 @@ void SelectablesDrag::DropOnTarget() {
     if (const LibraryRule* rule = FindLibraryRule()) {
         Selection::DeselectAll(project);
         rule->execute(project, *model);
-    } else if (first.GetType() == NodeType::MotionFixture) {
-        SetMotionFixtureOperation::Execute(payload.GetSelectables(),
-                                           static_cast<MotionFixture&>(first));
-    } else if (IsGroup(first)) {
-        Selection::AddSelectedToGroup(project, static_cast<Group&>(first));
+    } else if (auto* mover = As<MotionFixture>(first)) {
+        SetMotionFixtureOperation::Execute(payload.GetSelectables(), *mover);
+    } else if (auto* group = As<Group>(first)) {
+        Selection::AddSelectedToGroup(project, *group);
     }
 }
 

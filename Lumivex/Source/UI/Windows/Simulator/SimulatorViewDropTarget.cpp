@@ -9,6 +9,8 @@
 #include "Core/Windows/Menu.h"
 #include "Model/Base/Drafting/Symbol.h"
 #include "Model/Base/Fixtures/Fixture.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Highlight.h"
 #include "Model/Base/Objects/Selection.h"
 #include "Model/Base/Project/Layer.h"
@@ -47,11 +49,11 @@ bool IsAnything(const Object&) {
 }
 
 bool IsFixture(const Object& object) {
-    return object.Kind == ObjectKind::Fixture;
+    return As<Fixture>(object);
 }
 
 bool IsLamp(const Object& object) {
-    return object.GetType() == NodeType::LightingFixture;
+    return As<LightingFixture>(object);
 }
 
 bool TakesMaterial(const Object& object) {
@@ -197,8 +199,8 @@ int32_t SimulatorViewDropTarget::QueryPatchEntries(std::span<const PatchEntry> e
     }
     const std::vector<Object*> objects = GetHighlightedObjectsOperation::Execute(project);
     const bool isTaken = std::ranges::any_of(objects, [](const Object* object) {
-        return IsFixture(*object) && static_cast<const Fixture*>(object)->ConsoleIdentifier !=
-                                         Fixture::noConsoleIdentifier;
+        const auto* fixture = As<Fixture>(object);
+        return fixture && fixture->ConsoleIdentifier != Fixture::noConsoleIdentifier;
     });
     return objects.size() == entries.size() && !isTaken ? AcceptHighlighted() : DragState::NotHere;
 }

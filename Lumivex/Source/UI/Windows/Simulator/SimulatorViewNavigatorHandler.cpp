@@ -1,4 +1,6 @@
 #include "UI/Windows/Simulator/SimulatorViewNavigatorHandler.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "UI/Support/Control/ControlPane.h"
 
 #include <algorithm>
@@ -69,11 +71,8 @@ void Apply(const Matrix4f& matrix, Support::SelectionBounds& bounds) {
 
 // Clicks on these select them also while lamps are being aimed.
 bool IsLampOrFocusPlane(const Model::Base::Object* object) {
-    using Model::Base::Fixture;
-    using Model::Base::ObjectKind;
-    return object->Kind == ObjectKind::FocusPlane ||
-           (object->Kind == ObjectKind::Fixture &&
-            static_cast<const Fixture*>(object)->FixtureKind == Fixture::FixtureKinds::Lighting);
+    return object->Kind == Model::Base::ObjectKind::FocusPlane ||
+           As<Model::Base::LightingFixture>(object);
 }
 
 }  // namespace

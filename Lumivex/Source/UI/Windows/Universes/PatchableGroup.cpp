@@ -9,6 +9,7 @@
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Media/MediaPlayer.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Selection.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/Camera.h"
@@ -25,7 +26,7 @@ namespace {
 void ForEachDevice(const DmxUniverse& universe,
                    const std::function<void(DocumentNode&, UniversePatchable&)>& function) {
     universe.EnumerateReferrers([&](DocumentNode& node, uint32_t) {
-        auto* device = dynamic_cast<UniversePatchable*>(&node);
+        auto* device = As<UniversePatchable>(node);
         if (device && node.IsAttached())
             function(node, *device);
     });
@@ -35,8 +36,8 @@ void ForEachDevice(const DmxUniverse& universe,
 std::map<Uuid, Object*> GetPatchedObjects(const DmxUniverse& universe) {
     std::map<Uuid, Object*> objects;
     ForEachDevice(universe, [&](DocumentNode& node, UniversePatchable& device) {
-        auto* controller = dynamic_cast<FixtureController*>(&node);
-        if (Object* object = controller ? &controller->Owner : dynamic_cast<Object*>(&node))
+        auto* controller = As<FixtureController>(node);
+        if (Object* object = controller ? &controller->Owner : As<Object>(node))
             objects.emplace(device.GetFixtureIdentifier(), object);
     });
     return objects;
@@ -44,18 +45,18 @@ std::map<Uuid, Object*> GetPatchedObjects(const DmxUniverse& universe) {
 
 // What the user knows the device by.
 String GetDeviceName(const DocumentNode& node, const UniversePatchable& device) {
-    if (dynamic_cast<const FixtureController*>(&node))
+    if (As<FixtureController>(node))
         return String::FormatWithString(U"{0} {1}", device.GetMake())
             .AddArgument(device.GetName())
             .ToString();
     String name;
-    if (const auto* camera = dynamic_cast<const Camera*>(&node)) {
+    if (const auto* camera = As<Camera>(node)) {
         name = camera->ViewName;
-    } else if (const auto* player = dynamic_cast<const MediaPlayer*>(&node)) {
+    } else if (const auto* player = As<MediaPlayer>(node)) {
         name = player->Name;
-    } else if (!dynamic_cast<const Object*>(&node)) {
+    } else if (!As<Object>(node)) {
         node.EnumerateReferrers([&](DocumentNode& referrer, uint32_t) {
-            const auto* material = dynamic_cast<const Material*>(&referrer);
+            const auto* material = As<Material>(referrer);
             if (material && material->IsAttached() && name.IsEmpty())
                 name = material->Name;
         });
