@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "Model/Base/Document/DocumentTryWriteLock.h"
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Lighting/LightingFixtureAccessoryBody.h"
+#include "Model/Base/Lighting/LightingFixtureOutput.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Objects/ProjectVisitor.h"
 #include "Model/Base/Objects/Visitor.h"
@@ -74,7 +76,8 @@ LightingFixture::LightingFixture(Project* project, Types type)
     : Fixture(project, FixtureKinds::Lighting, NodeType::LightingFixture),
       Type(type),
       FlagColors{MakeFlagColor({0, 1, 1}), MakeFlagColor({1, 0, 1}), MakeFlagColor({1, 1, 0}),
-                 MakeFlagColor({0, 0.36f, 0.69f}), MakeFlagColor({0.5f, 0.25f, 0})} {
+                 MakeFlagColor({0, 0.36f, 0.69f}), MakeFlagColor({0.5f, 0.25f, 0})},
+      output(std::make_unique<LightingFixtureOutput>(*this)) {
     using Labels = FixtureAnnotation::Kinds;
     // The shadows that it threw would have to be drawn anew whenever it moves.
     AffectsLight.Edit() = type != Types::MovingHead;
@@ -87,6 +90,10 @@ LightingFixture::LightingFixture(Project* project, Types type)
 
 LightingFixture::~LightingFixture() = default;
 
+std::span<const std::unique_ptr<LightBeam>> LightingFixture::GetBeams() const {
+    return output->GetBeams();
+}
+
 void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
     frames->Name.Edit() = U"Slot frames";
     SlotFrames.Set(std::move(frames), false);
@@ -94,13 +101,13 @@ void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
 
 void LightingFixture::Complete() {
     OrderParts();
-    RebuildLightBeams();
+    output->MakeBeams(mediaBroker);
     AdoptAccessories({.id = 0});
     UpdateDerived();
 }
 
 void LightingFixture::UpdateDerived() {
-    opticsChanged = true;
+    output->ForgetOptics();
     UpdateRestPoseTransforms();
     UpdateLightBeamSettings();
     UpdateLensBodies();
@@ -149,10 +156,26 @@ void LightingFixture::RefreshMediaStream() {
 }
 
 void LightingFixture::RequestFullUpdate() {
-    previousValid = false;
+    output->ForgetLastUpdate();
     if (Host)
-        Host->previousValid = false;
+        Host->output->ForgetLastUpdate();
     RequestUpdate();
+}
+
+void LightingFixture::HandleMechanicalStateChanged(RealTime::MechanicalState& state) {
+    const DocumentTryWriteLock lock(GetDocument());
+    if (!lock) {
+        state.RequestUpdate();
+    } else if (!IsAccessory()) {
+        if (output->Read())
+            UpdatePose();
+        output->UpdateBeams();
+    } else if (Host && state.IsRegistered()) {
+        // Not at once: the host locks this state under its own, and the tick holds this one.
+        Host->mechanicalState.RequestUpdate();
+    } else if (Host) {
+        Host->RequestUpdate();
+    }
 }
 
 void LightingFixture::NotifyPropertyChanged(PropertyChange change) {
@@ -275,7 +298,7 @@ void LightingFixture::NotifyChildPropertyChanged(DocumentNode& child, PropertyCh
         change.id == static_cast<LightingFixtureLightSource&>(child).ActiveOptics.GetId();
     const bool changesFrames = ChangesFrames(child, change.id);
     if (IsAttached() && changesOptics) {
-        opticsChanged = true;
+        output->ForgetOptics();
         UpdateLightBeamSettings();
         UpdateLensBodies();
         UpdateAccessoryBody();
@@ -377,7 +400,7 @@ void LightingFixture::Assign(const Object& source, uint32_t flags) {
 
 void LightingFixture::AssignContentFrom(const LightingFixture& source) {
     Project* const project = GetProject();
-    beams.clear();
+    output->DropBeams();
     carriedParts.clear();
     RecordVisitor record(*this, source);
     VisitMechanics(record);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <bitset>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -22,6 +21,7 @@ class FixtureAnnotation;
 class LightingFixtureAccessoryBody;
 class LightingFixtureLightSource;
 class LightingFixtureOptics;
+class LightingFixtureOutput;
 class LightingFixturePart;
 class LightingFixtureWheel;
 
@@ -108,7 +108,7 @@ public:
     void RefreshMediaStream() override;
 
     // One for each light source, in their order.
-    std::span<const std::unique_ptr<LightBeam>> GetBeams() const { return beams; }
+    std::span<const std::unique_ptr<LightBeam>> GetBeams() const;
     MediaStreamBroker& GetMediaBroker() { return mediaBroker; }
     LightingFixturePart* FindPart(int32_t index) const;  // null for no such index
     LightingFixtureOptics* GetActiveOptics(uint32_t lightSource = 0) const;  // null for none
@@ -253,6 +253,8 @@ public:
     DocumentNodeProperty<FixtureAnnotation> PlotBlock{this, 0x50034};         // behind
 
 private:
+    friend LightingFixtureOutput;
+
     void ForEachLabel(const LabelFunction& function) const override;
     using Parameters = LightBeamRealTimeParameters;
     using Motions = std::span<const RealTime::OpticalState::MotionPart>;
@@ -265,6 +267,7 @@ private:
     void SetSlotFrames(std::unique_ptr<FrameList> frames);
     void UpdateDerived();
     void RequestFullUpdate();
+    void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;
     void ReactToFittings(PropertyChange change);
     void ReactToSettings(PropertyChange change);
     void HandleExternalAccessoryChanged();
@@ -310,13 +313,7 @@ private:
     uint32_t GetScrollerFrameCount(uint32_t wheel) const;  // 0 for what is no scroller
 
     // Beams.
-    void RebuildLightBeams();
     void UpdateLightBeamSettings();
-    void UpdateLightBeamLens(const LightingFixtureLightSource& source, float extent,
-                             LightBeamState& state) const;
-    void UpdateLightBeamPlacement(const LightingFixtureLightSource& source,
-                                  LightBeamState& state) const;
-    float GetFrontMountLength() const;
     void UpdateLensBodies();
     void UpdateAccessoryBody();
     void UpdateBarndoorLeaves(const Housing& housing);
@@ -335,7 +332,6 @@ private:
     bool UpdateLivePoseTransforms(Motions motions);
     void UpdatePose();
     void MountOnHost();
-    Matrix4f GetBeamTransformation(const LightingFixturePart& part, const Vector3f& center) const;
 
     // Aiming.
     std::optional<Gimbal> GetGimbal(const LightingFixture& lamp, Matrix4f& frame) const;
@@ -346,28 +342,9 @@ private:
     Core::Types::BoundingBox GetExtentUnderLabel(ViewClass view, const Scene* scene,
                                                  const Matrix4f& orientation) const;
 
-    // Update.
-    void HandleMechanicalStateChanged(RealTime::MechanicalState& state) override;
-    void ReadOutputs(bool complement);
-    void Update();
-    void UpdateBeam(uint32_t index, const Vector3f& filtered, LightBeamState& state) const;
-    void UpdateCellColors(const LightBeam& beam, const Vector3f& filtered, Parameters& out) const;
-    void UpdateCellPhases(const LightBeam& beam, const LightingFixtureOptics& optics,
-                          Parameters& out) const;
-    void UpdateFirstBeam(Parameters& out) const;
-    void UpdateWheels(std::span<Parameters::Wheel> out, bool renewFrames) const;
-    void UpdateShutters(Parameters& out) const;
-
     MediaStreamBroker mediaBroker;
-    std::vector<std::unique_ptr<LightBeam>> beams;
-    std::vector<LightingFixturePart*> carriedParts;       // each behind the part that carries it
-    std::bitset<Parameters::maxCellCount> filteredCells;  // those of the first light source
-    RealTime::OpticalState::FlagColors flagTransmissions;
-
-    // What the last two updates have seen. Only what differs between them is renewed.
-    RealTime::OpticalState outputs, previousOutputs;
-    bool previousValid = false;
-    bool opticsChanged = true;
+    std::vector<LightingFixturePart*> carriedParts;  // each behind the part that carries it
+    const std::unique_ptr<LightingFixtureOutput> output;
 };
 
 }  // namespace Model::Base

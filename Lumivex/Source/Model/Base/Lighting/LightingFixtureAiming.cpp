@@ -42,17 +42,18 @@ Gimbal::Joint MakeTilt(const LightingFixture& driver, float range, const Vector3
 std::optional<Gimbal> LightingFixture::GetGimbal(const LightingFixture& lamp,
                                                  Matrix4f& frame) const {
     Gimbal gimbal{.Pan = {{}, yAxis}, .Tilt = {}, .BeamOrigin = {}, .BeamDirection = -yAxis};
-    if (!lamp.beams.empty()) {
-        gimbal.BeamOrigin = lamp.beams.front()->GetCenter();
-        gimbal.BeamDirection = lamp.beams.front()->GetDirection();
+    if (!lamp.GetBeams().empty()) {
+        gimbal.BeamOrigin = lamp.GetBeams().front()->GetCenter();
+        gimbal.BeamDirection = lamp.GetBeams().front()->GetDirection();
     }
 
     if (lamp.GetMirror() == this) {
         gimbal.Pan = MakeJoint(*this, &LightingFixture::PanAngleFromValue, PanRange,
                                gimbal.BeamOrigin, GetMirrorPanAxis());
         gimbal.Tilt = MakeTilt(*this, TiltRange, gimbal.BeamOrigin, xAxis);
-        if (const auto* part =
-                lamp.beams.empty() ? nullptr : lamp.FindPart(lamp.LightSources[0]->HostPartIndex))
+        if (const auto* part = lamp.GetBeams().empty()
+                                   ? nullptr
+                                   : lamp.FindPart(lamp.LightSources[0]->HostPartIndex))
             frame = part->LivePoseTransformation;
         return gimbal;
     }

@@ -15,20 +15,7 @@ using LightSource = LightingFixtureLightSource;
 
 namespace {
 
-constexpr float longestCompactFace = 3.5f;  // in its widths
-constexpr float usualDoorAngle = 35;        // degrees
-
-bool IsSegmentedApertureCompact(const LightingFixture& fixture) {
-    const auto isSegmented = [](const LightSource& source) {
-        return source.ApertureType == ApertureType::RectangularLed &&
-               source.Apertures.GetCount() >= 2 && source.LampTechnology == LampTechnology::Default;
-    };
-    if (!fixture.LightSources.Find(isSegmented))
-        return false;
-    const auto getFace = [](const auto& beam) { return beam->ExtentWidth * beam->ExtentHeight; };
-    const auto& largest = *std::ranges::max_element(fixture.GetBeams(), {}, getFace);
-    return getFace(largest) > 0 && largest->AspectRatio < longestCompactFace;
-}
+constexpr float usualDoorAngle = 35;  // degrees
 
 bool HasLens(const Housing& housing) {
     return housing.BodyModel >= HousingType::Tube && housing.BodyModel <= HousingType::Panel;
@@ -36,6 +23,60 @@ bool HasLens(const Housing& housing) {
 
 float GetRatio(float a, float b) {
     return b != 0 ? a / b : 1;
+}
+
+float GetFrontMountLength(const LightingFixture& fixture) {
+    const LightingFixturePart* part =
+        fixture.FrontMount ? fixture.FrontMount->FindPart(0) : nullptr;
+    return part ? part->Body->Housing.BodyLength : 0;
+}
+
+void UpdateLens(const LightSource& source, const LightingFixturePart* part, float extent,
+                LightBeamState& state) {
+    state.OpticsBody = false;
+    state.OpticsBodySize = {extent, extent};
+    state.OpticsBodyAngle = 0;
+    if (!part || !HasLens(part->Body->Housing))
+        return;
+
+    const Housing& housing = part->Body->Housing;
+    const float length = housing.BodyApertureWidth;
+    const float angle = source.GetActiveOptics() ? source.GetActiveOptics()->EmissionAngle : 0;
+    const bool isTube = housing.BodyModel == HousingType::Tube;
+    if (!isTube && angle == 0) {
+        state.OpticsBodySize = {length, length * GetRatio(housing.BodyHeight, housing.BodyWidth)};
+        return;
+    }
+    state.OpticsBody = true;
+    state.OpticsBodySize = {length, housing.BodyHeight / 2};
+    state.OpticsBodyAngle = (isTube && angle != 0 ? angle : 180) * radiansPerDegree;
+}
+
+void UpdatePlacement(const LightingFixture& fixture, const LightSource& source,
+                     LightBeamState& state) {
+    using Locations = LightSource::Locations;
+    if (source.Location == Locations::Custom) {
+        state.Center = source.CustomLocationCenter;
+        state.Direction = source.CustomLocationDirection;
+        state.Normal = source.CustomLocationNormal;
+    } else if (const LightingFixturePart* part = fixture.FindPart(source.HostPartIndex)) {
+        state.Center = source.Location == Locations::SecondPoint ? part->Body->GetSecondPoint()
+                                                                 : part->Body->GetAperturePoint();
+        state.Direction = -yAxis;
+    } else {
+        return;
+    }
+
+    if (source.Location == Locations::SecondPoint || state.Direction != -yAxis)
+        return;
+    // The light leaves a scroller at its front, and a mirror in its middle, back towards the lens.
+    if (const LightingFixture* mount = fixture.FrontMount.Get();
+        mount && mount->CanMove() && !mount->Parts.IsEmpty()) {
+        state.Center.y -= GetFrontMountLength(fixture) / 2;
+        state.Direction = yAxis;
+    } else {
+        state.Center.y -= GetFrontMountLength(fixture);
+    }
 }
 
 AccessoryKinds GetAccessoryKind(LightingFixture::AccessoryTypes accessory) {
@@ -58,33 +99,8 @@ AccessoryKinds GetAccessoryKind(LightingFixture::AccessoryTypes accessory) {
 
 }  // namespace
 
-void LightingFixture::RebuildLightBeams() {
-    beams.clear();
-    filteredCells.reset();
-    for (const LightSource* source : LightSources) {
-        LightBeam& beam = *beams.emplace_back(std::make_unique<LightBeam>(*source, mediaBroker));
-        const LightingFixturePart* lenses = Parts.Find([&](const LightingFixturePart& part) {
-            return part.HostPartIndex == source->HostPartIndex &&
-                   part.HostAxis == LightingFixturePart::Axes::Pan;
-        });
-        if (lenses) {
-            beam.HostedAxisIndex = lenses->HostAxisIndex;
-            beam.HostedAxisRange = lenses->HostAxisRange;
-        }
-    }
-    if (beams.empty())
-        return;
-
-    const bool isCompact = IsSegmentedApertureCompact(*this);
-    for (const auto& beam : beams)
-        beam->SegmentedApertureCompact = isCompact;
-    for (const Aperture& aperture : LightSources[0]->Apertures) {
-        if (aperture.GetCellIndex() < filteredCells.size())
-            filteredCells.set(aperture.GetCellIndex());
-    }
-}
-
 void LightingFixture::UpdateLightBeamSettings() {
+    const auto beams = GetBeams();
     for (uint32_t i = 0; i < beams.size(); ++i) {
         LightBeam& beam = *beams[i];
         beam.EditState([&](LightBeamState& state) {
@@ -93,69 +109,17 @@ void LightingFixture::UpdateLightBeamSettings() {
             state.ExternalShutters =
                 HasBarndoors() && GetApertureShape(beam.ApertureType) != ApertureShape::Annular;
             state.DisplayTestCard = DisplayTestCard;
-            UpdateLightBeamLens(*LightSources[i], beam.Extent, state);
-            UpdateLightBeamPlacement(*LightSources[i], state);
+            UpdateLens(*LightSources[i], FindPart(LightSources[i]->HostPartIndex), beam.Extent,
+                       state);
+            UpdatePlacement(*this, *LightSources[i], state);
         });
     }
 }
 
-void LightingFixture::UpdateLightBeamLens(const LightSource& source, float extent,
-                                          LightBeamState& state) const {
-    state.OpticsBody = false;
-    state.OpticsBodySize = {extent, extent};
-    state.OpticsBodyAngle = 0;
-    const LightingFixturePart* part = FindPart(source.HostPartIndex);
-    if (!part || !HasLens(part->Body->Housing))
-        return;
-
-    const Housing& housing = part->Body->Housing;
-    const float length = housing.BodyApertureWidth;
-    const float angle = source.GetActiveOptics() ? source.GetActiveOptics()->EmissionAngle : 0;
-    const bool isTube = housing.BodyModel == HousingType::Tube;
-    if (!isTube && angle == 0) {
-        state.OpticsBodySize = {length, length * GetRatio(housing.BodyHeight, housing.BodyWidth)};
-        return;
-    }
-    state.OpticsBody = true;
-    state.OpticsBodySize = {length, housing.BodyHeight / 2};
-    state.OpticsBodyAngle = (isTube && angle != 0 ? angle : 180) * radiansPerDegree;
-}
-
-void LightingFixture::UpdateLightBeamPlacement(const LightSource& source,
-                                               LightBeamState& state) const {
-    using Locations = LightSource::Locations;
-    if (source.Location == Locations::Custom) {
-        state.Center = source.CustomLocationCenter;
-        state.Direction = source.CustomLocationDirection;
-        state.Normal = source.CustomLocationNormal;
-    } else if (const LightingFixturePart* part = FindPart(source.HostPartIndex)) {
-        state.Center = source.Location == Locations::SecondPoint ? part->Body->GetSecondPoint()
-                                                                 : part->Body->GetAperturePoint();
-        state.Direction = -yAxis;
-    } else {
-        return;
-    }
-
-    if (source.Location == Locations::SecondPoint || state.Direction != -yAxis)
-        return;
-    // The light leaves a scroller at its front, and a mirror in its middle, back towards the lens.
-    if (FrontMount && FrontMount->CanMove() && !FrontMount->Parts.IsEmpty()) {
-        state.Center.y -= GetFrontMountLength() / 2;
-        state.Direction = yAxis;
-    } else {
-        state.Center.y -= GetFrontMountLength();
-    }
-}
-
-float LightingFixture::GetFrontMountLength() const {
-    const LightingFixturePart* part = FrontMount ? FrontMount->FindPart(0) : nullptr;
-    return part ? part->Body->Housing.BodyLength : 0;
-}
-
 void LightingFixture::RefreshSlotFrames() {
-    if (beams.empty())
+    if (GetBeams().empty())
         return;
-    beams.front()->EditState([&](LightBeamState& state) {
+    GetBeams().front()->EditState([&](LightBeamState& state) {
         const auto& frames = SlotFrames->Frames;
         for (uint32_t i = 0; i < Parameters::maxSlotFrameCount; ++i)
             state.Parameters.SlotFrames[i] =
@@ -206,7 +170,8 @@ void LightingFixture::UpdateAccessoryBody() {
     const Housing& housing = Parts[0]->Body->Housing;
     accessory.Kind = kind;
     accessory.Color = housing.BodyColor;
-    accessory.AperturePoint = Parts[0]->Body->GetAperturePoint() - yAxis * GetFrontMountLength();
+    accessory.AperturePoint =
+        Parts[0]->Body->GetAperturePoint() - yAxis * GetFrontMountLength(*this);
     accessory.Width = accessory.Height = housing.BodyApertureWidth;
     if (HasBarndoors())
         UpdateBarndoorLeaves(housing);

@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Lighting/AuxiliaryColors.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingFixtureOutput.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "Model/Base/Optics/LightingFixtureWheel.h"
@@ -27,15 +28,6 @@ constexpr float longestPositioningTime = 0.3f;  // seconds
 constexpr std::array<Core::Types::XyColor, 3> fixedPrimaries{
     {{0.7347f, 0.2653f}, {0.1596f, 0.8404f}, {0.0366f, 0.0001f}}};
 constexpr float fixedWhite = 3200;  // kelvin
-
-Vector3f GetTransmission(const FilterColor& flag) {
-    constexpr Vector3f acesWhite{0.95267f, 1, 1.00883f};
-    const Vector3f reference =
-        Core::Types::XyyColor::FromTemperature(flag.ReferenceTemperature).ToXyz();
-    const Vector3f transmission = Core::Types::AcesColor::XyzToSaturatedAp1(
-        flag.ToXyz() * Color::ChromaticAdaptation(reference, acesWhite));
-    return transmission.IsFinite() ? transmission : Vector3f();
-}
 
 // Gives the number of the first, or 0.
 uint16_t ClaimCells(const LightSource& source, uint32_t calibration, FixtureDescription& out) {
@@ -173,7 +165,7 @@ void LightingFixture::BuildFixtureDescription() {
     DescribeFramingShutters(*this, description);
     DescribeMotionParts(*this, description);
     mechanicalState.Configure(description);
-    std::ranges::transform(FlagColors, flagTransmissions.begin(), GetTransmission);
+    output->RefreshFlags();
 }
 
 void LightingFixture::ResetRealTimeState() {

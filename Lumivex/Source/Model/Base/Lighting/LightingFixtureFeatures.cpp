@@ -4,6 +4,7 @@
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Lighting/AuxiliaryColors.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingFixtureOutput.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 #include "Model/Base/Optics/LightingFixtureWheel.h"
 
@@ -149,7 +150,7 @@ std::optional<float> LightingFixture::GetZoom(uint32_t lightSource, bool asAngle
 
 std::optional<float> LightingFixture::GetFeatureValue(Feature feature, uint32_t index) const {
     if (feature == Feature::Shutter)
-        return GetShutterValue(outputs);
+        return GetShutterValue(output->GetState());
     if (feature == Feature::ZoomAngle || feature == Feature::Zoom)
         return GetZoom(index, feature == Feature::ZoomAngle);
     if (feature == Feature::GoboRotation)

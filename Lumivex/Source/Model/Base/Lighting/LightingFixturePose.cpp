@@ -3,6 +3,7 @@
 
 #include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Lighting/LightingFixtureOutput.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
 
@@ -131,7 +132,7 @@ void LightingFixture::MountOnHost() {
 }
 
 void LightingFixture::UpdatePose() {
-    const std::span<const Motion> motions = outputs.MotionParts;
+    const std::span<const Motion> motions = output->GetState().MotionParts;
     Matrix4f inYoke;
     if (Yoke) {
         if (Yoke->UpdateLivePoseTransforms(motions))
@@ -164,19 +165,6 @@ const LightingFixture* LightingFixture::GetMirror() const {
 
 Vector3f LightingFixture::GetMirrorPanAxis() const {
     return Type == Types::Mirror ? zAxis : yAxis;
-}
-
-Matrix4f LightingFixture::GetBeamTransformation(const LightingFixturePart& part,
-                                                const Vector3f& center) const {
-    const Matrix4f placement = part.LivePoseTransformation * GetWorldTransformation();
-    const LightingFixture* mirror = GetMirror();
-    if (!mirror || outputs.MotionParts.empty())
-        return placement;
-    const Motion& motion = outputs.MotionParts.front();
-    const float pan = mirror->PanAngleFromValue(motion.Pan, mirror->PanRange);
-    const float tilt = mirror->TiltAngleFromValue(motion.Tilt, mirror->TiltRange);
-    return MakeRotation(xAxis, tilt * radiansPerDegree, center) *
-           MakeRotation(mirror->GetMirrorPanAxis(), pan * radiansPerDegree, center) * placement;
 }
 
 LightingFixture::Head LightingFixture::FindHead() const {

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <bitset>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "Model/Base/Optics/LightBeam.h"
+#include "Model/RealTime/OpticalState.h"
+
+namespace Model::Base {
+
+class LightingFixture;
+class LightingFixtureOptics;
+class LightingFixturePart;
+class MediaStreamBroker;
+
+// What a lighting fixture does at this moment: the simulated state as it was last read, and the
+// beams that follow from it. It remembers the last two updates, and renews only what differs
+// between them. An accessory has a state to be combined with that of its host, and no beams.
+class LightingFixtureOutput {
+public:
+    using Vector3f = Core::Types::Composite::Vector3f;
+
+    explicit LightingFixtureOutput(const LightingFixture& fixture) : fixture(fixture) {}
+
+    // One beam for each light source, in their order.
+    void MakeBeams(const MediaStreamBroker& broker);
+    void DropBeams() { beams.clear(); }
+    std::span<const std::unique_ptr<LightBeam>> GetBeams() const { return beams; }
+    const RealTime::OpticalState& GetState() const { return outputs; }
+
+    // These tell the next update what to renew, whether or not it differs.
+    void ForgetLastUpdate() { previousValid = false; }
+    void ForgetOptics() { opticsChanged = true; }
+    void RefreshFlags();  // at once, from the colours of the fixture
+
+    // An update has two steps. The first reads the state, and is true when the parts are to be
+    // turned before the second, which takes their poses into the beams.
+    bool Read();
+    void UpdateBeams();
+
+private:
+    using Parameters = LightBeamRealTimeParameters;
+
+    void ReadState(bool complement);
+    void UpdateBeam(uint32_t index, const Vector3f& filtered, LightBeamState& state) const;
+    Core::Types::Composite::Matrix4f GetBeamTransformation(const LightingFixturePart& part,
+                                                           const Vector3f& center) const;
+    void UpdateCellColors(const LightBeam& beam, const Vector3f& filtered, Parameters& out) const;
+    void UpdateCellPhases(const LightBeam& beam, const LightingFixtureOptics& optics,
+                          Parameters& out) const;
+    void UpdateFirstBeam(Parameters& out) const;
+    void UpdateWheels(std::span<Parameters::Wheel> out, bool renewFrames) const;
+    void UpdateShutters(Parameters& out) const;
+
+    const LightingFixture& fixture;
+    std::vector<std::unique_ptr<LightBeam>> beams;
+    std::bitset<Parameters::maxCellCount> filteredCells;  // those of the first light source
+    RealTime::OpticalState::FlagColors flagTransmissions;
+
+    RealTime::OpticalState outputs, previousOutputs;
+    bool previousValid = false;
+    bool opticsChanged = true;
+};
+
+}  // namespace Model::Base
