@@ -4,6 +4,7 @@
 #include "Model/Base/Objects/Selection.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/Duplicate.h"
 #include "Model/Operations/TransformOperation.h"
 #include "UI/Dialogs/PlacementFields.h"
 

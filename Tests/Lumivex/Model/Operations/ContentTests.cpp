@@ -2,6 +2,7 @@
 #include "Model/Base/Media/TextureGenerator.h"
 #include "Model/Base/Project/FilterSet.h"
 #include "Model/Operations/CloneSelectionOperation.h"
+#include "Model/Operations/Duplicate.h"
 #include "Model/Operations/GeometryOperations.h"
 #include "Model/Operations/MaterialOperations.h"
 #include "Model/Operations/PropertyOperations.h"

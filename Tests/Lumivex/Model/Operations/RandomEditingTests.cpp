@@ -7,6 +7,7 @@
 #include "Model/Base/Drafting/PlotSymbol.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "Model/Operations/AlignOperations.h"
+#include "Model/Operations/Duplicate.h"
 #include "Model/Operations/GeometryOperations.h"
 #include "Model/Operations/MaterialOperations.h"
 #include "Model/Operations/MirrorOperation.h"

@@ -2,34 +2,20 @@
 
 #include <algorithm>
 #include <memory>
-#include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "Model/Base/Objects/As.h"
 #include "Model/Base/Objects/Group.h"
 #include "Model/Base/Project/Layer.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Project/Scene.h"
-#include "Model/Operations/CloneSelectionOperation.h"
-#include "Model/Operations/GetCenterOperation.h"
 
 namespace Model::Base::Selection {
 
 using Core::Types::Composite::Matrix4f;
-using Core::Types::Composite::Vector3f;
 
 namespace {
-
-constexpr float radiansPerDegree = 0.017453294f;
-
-// Null for the project and for the views, which hold objects but are none.
-Object* GetParentObject(const Object& object) {
-    return dynamic_cast<Object*>(object.GetParent());
-}
-
-bool IsSelected(const Object* object) {
-    return object && object->Selected;
-}
 
 std::vector<Object*> CollectSelected(const Project& project) {
     std::vector<Object*> selected;
@@ -49,37 +35,6 @@ void MoveSelected(Project& project, Group& group) {
         else
             ++index;
     }
-}
-
-// Each outermost object once, with its nearest hit.
-void ReplaceByTopLevel(std::vector<ObjectEntry>& hits) {
-    std::unordered_map<Object*, size_t> indices;
-    std::vector<ObjectEntry> merged;
-    for (const ObjectEntry& hit : hits) {
-        Object* top = hit.object;
-        while (Object* parent = top->Kind == ObjectKind::Camera ? nullptr : GetParentObject(*top))
-            top = parent;
-        const auto [found, isNew] = indices.try_emplace(top, merged.size());
-        if (isNew)
-            merged.push_back({top, hit.key});
-        else
-            merged[found->second].key = std::min(merged[found->second].key, hit.key);
-    }
-    hits = std::move(merged);
-}
-
-void StepInto(Project& project, Object& hit) {
-    Object* const parent = GetParentObject(hit);
-    Object* next = IsSelected(parent) ? &hit : nullptr;
-    for (Object* node = parent; IsSelected(node); node = GetParentObject(*node)) {
-        if (IsSelected(GetParentObject(*node)))
-            next = node;
-    }
-    DeselectAll(project);
-    if (next)
-        Select(*next);
-    else
-        hit.SetSelected(true, false);
 }
 
 // Takes a member out of its group. What the group decided for it, it now decides for itself.
@@ -155,58 +110,6 @@ void Select(Object& object) {
     SetVisitor(true, true).WalkNode(object);
 }
 
-bool SelectPicked(Project& project, std::vector<ObjectEntry> hits, const PickOptions& options) {
-    if (options.TopLevel)
-        ReplaceByTopLevel(hits);
-    if (hits.empty()) {
-        if (options.Mode == PickMode::Replace)
-            DeselectAll(project);
-        return options.Mode == PickMode::Replace;
-    }
-
-    const bool isOne = hits.size() == 1;
-    if (!isOne && !options.Single) {
-        for (ObjectEntry& hit : hits) {
-            const auto centre = Operations::GetCenterOperation::Execute(*hit.object);
-            const Vector3f seen = centre ? options.ViewMatrix.TransformPoint(*centre) : Vector3f();
-            hit.key = options.LeftToRight ? seen.x : -seen.y;
-        }
-    }
-    std::ranges::stable_sort(hits, {}, &ObjectEntry::key);
-    // Adding reaches the nearest one that is not selected yet.
-    if (options.Mode == PickMode::Add)
-        std::erase_if(hits, [](const ObjectEntry& hit) { return hit.object->Selected.Get(); });
-    if (hits.empty())
-        return false;
-    if (options.Single)
-        hits.resize(1);
-
-    switch (options.Mode) {
-        case PickMode::Replace:
-            if (hits.size() == 1 && hits[0].object->Selected)
-                return false;
-            DeselectAll(project);
-            break;
-        case PickMode::StepIn:
-            if (isOne) {
-                StepInto(project, *hits[0].object);
-            } else if (options.Single) {
-                DeselectAll(project);
-                hits[0].object->SetSelected(true, false);
-            }
-            return isOne || options.Single;
-        case PickMode::Toggle:
-            for (const ObjectEntry& hit : hits)
-                hit.object->SetSelected(!hit.object->Selected, false);
-            return true;
-        case PickMode::Add:
-            break;
-    }
-    for (const ObjectEntry& hit : hits)
-        Select(*hit.object);
-    return true;
-}
-
 Group* GroupSelected(Project& project) {
     const std::vector<Object*> selected = CollectSelected(project);
     if (selected.empty())
@@ -277,29 +180,6 @@ void RemoveSelectedFromGroups(Project& project) {
             else
                 ++index;
         }
-    }
-}
-
-Matrix4f GetDuplicateMatrix(const Vector3f& offset, const Vector3f& rotation,
-                            const Vector3f& pivot) {
-    if (rotation == Vector3f())  // spares the positions the rounding of the way to the pivot
-        return Matrix4f::FromTranslation(offset);
-    Matrix4f turn;
-    turn.SetEulerRotation(Vector3f{rotation.x, -rotation.y, -rotation.z} * radiansPerDegree);
-    return Matrix4f::FromTranslation(-pivot) * turn * Matrix4f::FromTranslation(pivot + offset);
-}
-
-void Duplicate(Project& project, const Vector3f& offset, const Vector3f& rotation,
-               const Vector3f& pivot, uint32_t count) {
-    namespace Clone = Operations::CloneSelectionOperation;
-    const std::vector<Object*> originals = CollectSelected(project);
-    for (Object* original : originals)
-        SetVisitor(false, true).WalkNode(*original);
-    for (uint32_t copyNumber = 1; copyNumber <= count; ++copyNumber) {
-        const auto k = static_cast<float>(copyNumber);
-        Clone::Execute(originals, &project, project, Clone::LayerMode::None,
-                       Clone::SelectionMode::Select,
-                       GetDuplicateMatrix(offset * k, rotation * k, pivot));
     }
 }
 

@@ -1,10 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
-#include "Core/Types/Composite/Matrix4f.h"
-#include "Core/Types/Composite/Vector3f.h"
 #include "Model/Base/Objects/Visitor.h"
 
 namespace Model::Base {
@@ -52,43 +49,19 @@ public:
 void DeselectAll(Project& project);
 void Select(Object& object);  // and all that it holds
 
-struct ObjectEntry {
-    Object* object;
-    float key;  // where one object is picked, that with the smallest key is
-};
+// What becomes of the selection when the user picks an object.
 enum class PickMode : int32_t {
     Replace,
     StepIn,  // one level deeper into the selected group that holds the object
     Add,
     Toggle
 };
-struct PickOptions {
-    PickMode Mode = PickMode::Replace;
-    bool Single = false;    // a click, not a rubber band
-    bool TopLevel = false;  // outermost groups stand for their members
-    // In these coordinates several objects are selected from left to right, or else downwards.
-    Core::Types::Composite::Matrix4f ViewMatrix;
-    bool LeftToRight = true;
-};
-// False when the selection stays as it is.
-bool SelectPicked(Project& project, std::vector<ObjectEntry> hits, const PickOptions& options);
 
 // These four select what they have moved.
 Group* GroupSelected(Project& project);  // null when no top-level object is selected
 void AddSelectedToGroup(Project& project, Group& group);
 void UngroupSelected(Project& project);
 void RemoveSelectedFromGroups(Project& project);  // where a group is selected in part
-
-// Turns about the pivot, then moves by the offset. The rotation is in degrees: clockwise about z,
-// then y, and then counter-clockwise about x, seen from the tip of the axis.
-Core::Types::Composite::Matrix4f GetDuplicateMatrix(
-    const Core::Types::Composite::Vector3f& offset,
-    const Core::Types::Composite::Vector3f& rotation,
-    const Core::Types::Composite::Vector3f& pivot);
-// Selects the copies. Copy k gets that matrix for k times the offset and the rotation.
-void Duplicate(Project& project, const Core::Types::Composite::Vector3f& offset,
-               const Core::Types::Composite::Vector3f& rotation,
-               const Core::Types::Composite::Vector3f& pivot, uint32_t count);
 
 void DeleteSelected(Project& project);
 

@@ -1,7 +1,4 @@
 #include "UI/Windows/Simulator/SimulatorViewNavigatorHandler.h"
-#include "Model/Base/Lighting/LightingFixture.h"
-#include "Model/Base/Objects/As.h"
-#include "UI/Support/Control/ControlPane.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,12 +10,16 @@
 #include "Model/Base/Dmx/DmxUniverseFeedbackBuffer.h"
 #include "Model/Base/Fixtures/Fixture.h"
 #include "Model/Base/Fixtures/Rotations.h"
+#include "Model/Base/Lighting/LightingFixture.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Project.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Model/Operations/MaterialOperations.h"
 #include "Model/Operations/PropertyOperations.h"
+#include "Model/Operations/SelectPicked.h"
 #include "Model/Operations/SelectionQueries.h"
 #include "Model/Operations/TransformOperation.h"
+#include "UI/Support/Control/ControlPane.h"
 #include "UI/Support/Editing/SelectablesDragAndDrop.h"
 #include "UI/Support/Navigation/Navigator.h"
 #include "UI/Support/Show/ConsoleLink.h"

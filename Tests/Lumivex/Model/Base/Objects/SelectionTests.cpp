@@ -12,6 +12,8 @@
 #include "Lumivex/Model/Base/Objects/TestObject.h"
 #include "Model/Base/Objects/Highlight.h"
 #include "Model/Base/Views/SimulatorView.h"
+#include "Model/Operations/Duplicate.h"
+#include "Model/Operations/SelectPicked.h"
 
 namespace Model::Base {
 namespace {

@@ -8,6 +8,7 @@
 #include "Lumivex/Model/Base/Files/SampleProject.h"
 #include "Lumivex/Model/Base/Objects/TestObject.h"
 #include "Model/Base/Objects/Selection.h"
+#include "Model/Operations/Duplicate.h"
 
 namespace Model::Base {
 namespace {
