@@ -14,6 +14,7 @@ class Wizard;
 namespace Model::Base {
 
 class Fixture;
+class Group;
 
 // Of a class from which all objects of one kind derive.
 template <typename T>
@@ -22,6 +23,8 @@ template <>
 inline constexpr std::optional commonKind<Annotation> = ObjectKind::Annotation;
 template <>
 inline constexpr std::optional commonKind<Fixture> = ObjectKind::Fixture;
+template <>
+inline constexpr std::optional commonKind<Group> = ObjectKind::Group;
 template <>
 inline constexpr std::optional commonKind<Wizards::Wizard> = ObjectKind::Wizard;
 

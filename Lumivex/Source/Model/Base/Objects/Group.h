@@ -11,7 +11,7 @@ namespace Model::Base {
 
 // Objects that are selected, hidden and moved together. Members keep their places in the scene
 // itself; the group's own is a pivot that is set to their centre when the group is made.
-class Group final : public Object {
+class Group : public Object {
 public:
     explicit Group(Project* project);
 
