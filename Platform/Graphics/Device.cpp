@@ -47,9 +47,10 @@ void Enable(GLenum capability, bool enabled) {
     enabled ? glEnable(capability) : glDisable(capability);
 }
 
-void GLAPIENTRY HandleDebugMessage(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* text,
-                                   const void*) {
-    if (type != GL_DEBUG_TYPE_OTHER && type != GL_DEBUG_TYPE_PERFORMANCE && Device::debugMessage)
+void GLAPIENTRY HandleDebugMessage(GLenum source, GLenum type, GLuint, GLenum, GLsizei,
+                                   const GLchar* text, const void*) {
+    if (source != GL_DEBUG_SOURCE_APPLICATION && type != GL_DEBUG_TYPE_OTHER &&
+        type != GL_DEBUG_TYPE_PERFORMANCE && Device::debugMessage)
         Device::debugMessage(text);
 }
 
@@ -487,6 +488,14 @@ uint64_t Device::ReadTimestamp(Timestamp& timestamp) {
     GLuint64 nanoseconds = 0;
     glGetQueryObjectui64v(timestamp.name, GL_QUERY_RESULT, &nanoseconds);
     return nanoseconds;
+}
+
+void Device::BeginGroup(std::string_view name) {
+    glPushDebugGroup(GL_DEBUG_SOURCE_APPLICATION, 0, GLsizei(name.size()), name.data());
+}
+
+void Device::EndGroup() {
+    glPopDebugGroup();
 }
 
 void Device::Flush() {

@@ -179,6 +179,8 @@ public:
     // For those who debug the graphics.
     void SetName(Buffer& buffer, const char* name);
     void SetName(Texture& texture, const char* name);
+    void BeginGroup(std::string_view name);  // of all calls up to EndGroup
+    void EndGroup();
 
     void WriteBuffer(Buffer& buffer, uint32_t offset, const void* data, uint32_t size);
     // Writes from the start and forgets the rest, so that draws under way need not be waited for.

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string_view>
 #include <variant>
 #include <vector>
 
@@ -96,8 +97,10 @@ struct DrawRecord : DrawState {
     bool isAlone = false;
 };
 
+// Begins a pass.
 struct SetOutputCommand {
     RenderOutputDescriptor output;
+    std::string_view name;  // as graphics debuggers show it; not copied
 };
 
 struct SetViewportCommand {

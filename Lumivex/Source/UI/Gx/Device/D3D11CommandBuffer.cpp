@@ -63,6 +63,7 @@ Platform::Graphics::Texture* D3D11CommandBuffer::GetDepthTexture(const TextureHa
 
 void D3D11CommandBuffer::Execute(const SetOutputCommand& command) {
     FinishOutput();
+    device.BeginGroup(command.name);
     output = &command.output;
     const bool allLayers = output->layers >= 2;
     outputWidth = outputHeight = 0;
@@ -119,6 +120,7 @@ void D3D11CommandBuffer::FinishOutput() {
     }
     for (uint32_t i = 0; i < output->unorderedAccess.size(); ++i)
         device.SetImage(i, nullptr);
+    device.EndGroup();
     output = nullptr;
 }
 

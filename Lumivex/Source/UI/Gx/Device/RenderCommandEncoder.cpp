@@ -17,12 +17,25 @@ namespace {
 // Tells parameter blocks and immediate vertices from each other. 0 stands for none.
 uint32_t nextSequence = 1;
 
+// "Canvas::Draw" of "void UI::Gx::Canvas::Draw(int) const::<lambda(int)>"
+std::string_view GetFunctionName(const std::source_location& place) {
+    const std::string_view full = place.function_name();
+    std::string_view name = full.substr(0, full.find('('));
+    name.remove_prefix(name.rfind(' ') + 1);
+    for (const std::string_view known : {"UI::Gx::", "{anonymous}::"}) {
+        if (name.starts_with(known))
+            name.remove_prefix(known.size());
+    }
+    return name;
+}
+
 }  // namespace
 
 RenderCommandEncoder::RenderCommandEncoder(CommandBuffer& commandBuffer,
-                                           const RenderOutputDescriptor& output)
+                                           const RenderOutputDescriptor& output,
+                                           std::source_location recorder)
     : commandBuffer(commandBuffer) {
-    commandBuffer.commands.emplace_back(SetOutputCommand{output});
+    commandBuffer.commands.emplace_back(SetOutputCommand{output, GetFunctionName(recorder)});
     BeginDrawList();
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <source_location>
 #include <span>
 #include <vector>
 
@@ -24,8 +25,9 @@ enum class OutputColorMode : int32_t { Standard = 0, HdrDisplay = 2, HdrImage = 
 
 using Support::TextureColoring;
 
-// Records one pass into a command buffer. Set what the next draws depend on in `bound`, then draw;
-// each draw takes a copy of it. Everything runs later in the order in which it was recorded.
+// Records one pass into a command buffer, and names it after the function that does so. Set what
+// the next draws depend on in `bound`, then draw; each draw takes a copy of it. Everything runs
+// later in the order in which it was recorded.
 //
 //   RenderCommandEncoder encoder(commandBuffer, output);
 //   encoder.bound.vertexProgram = resources.GetProgram(Shaders::ScreenspaceVS);
@@ -33,7 +35,8 @@ using Support::TextureColoring;
 //   encoder.Draw(Primitive::Triangles, 3);
 class RenderCommandEncoder {
 public:
-    RenderCommandEncoder(CommandBuffer& commandBuffer, const RenderOutputDescriptor& output);
+    RenderCommandEncoder(CommandBuffer& commandBuffer, const RenderOutputDescriptor& output,
+                         std::source_location recorder = std::source_location::current());
 
     // Starts over, with nothing bound and one identity view.
     void BeginDrawList();

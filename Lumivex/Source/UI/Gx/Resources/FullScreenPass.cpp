@@ -8,7 +8,7 @@
 namespace UI::Gx {
 
 void DrawFullScreenPass(CommandBuffer& commands, RenderResources& resources,
-                        const FullScreenPass& pass) {
+                        const FullScreenPass& pass, std::source_location recorder) {
     if (!pass.program)
         return;
     RenderOutputDescriptor output;
@@ -17,7 +17,7 @@ void DrawFullScreenPass(CommandBuffer& commands, RenderResources& resources,
                         .mipLevel = pass.mipLevel,
                         .load = pass.clear ? LoadAction::Clear : LoadAction::Keep};
     output.depth = {.texture = pass.depthTarget, .load = LoadAction::Keep};
-    RenderCommandEncoder encoder(commands, output);
+    RenderCommandEncoder encoder(commands, output, recorder);
     if (pass.view)
         encoder.SetViewTransform(*pass.view);
     if (pass.region)

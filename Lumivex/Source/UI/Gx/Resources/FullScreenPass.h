@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <optional>
+#include <source_location>
 #include <span>
 
 #include "Core/Types/Composite/Vector2i.h"
@@ -41,6 +42,7 @@ std::span<const std::byte> AsParameters(const Block& block) {
 
 // Draws nothing without its program.
 void DrawFullScreenPass(CommandBuffer& commands, RenderResources& resources,
-                        const FullScreenPass& pass);
+                        const FullScreenPass& pass,
+                        std::source_location recorder = std::source_location::current());
 
 }  // namespace UI::Gx

@@ -32,8 +32,9 @@ struct Haze::Layer {
 class Haze::Pass : public ScenePass {
 public:
     Pass(const FrameContext& frame, const Layer& layer, const RenderOutputDescriptor& output,
-         const VolumetricParameters& haze)
-        : ScenePass(frame, output, layer.depth, layer.size),
+         const VolumetricParameters& haze,
+         std::source_location recorder = std::source_location::current())
+        : ScenePass(frame, output, layer.depth, layer.size, recorder),
           lights(frame.scene.GetLightSources(), frame.resources, *this) {
         bound.textures = {layer.GetReadableDepth(), nullptr, layer.transparentDepth};
         lights.BindHaze(haze);

@@ -18,7 +18,7 @@ void Clear(CommandBuffer& commands, const TextureHandle& texture, Format format)
     RenderOutputDescriptor output;
     (IsDepth(format) ? output.depth.texture : output.colors[0].texture) = texture;
     output.colors[0].clearColor = {};
-    commands.commands.emplace_back(SetOutputCommand{output});
+    commands.commands.emplace_back(SetOutputCommand{output, "Clear"});
 }
 
 }  // namespace

@@ -30,8 +30,9 @@ RenderOutputDescriptor AddStencil(const FrameContext& frame, RenderOutputDescrip
 }  // namespace
 
 ScenePass::ScenePass(const FrameContext& frame, const RenderOutputDescriptor& output,
-                     const TextureHandle& marks, FrameSizes::Size size)
-    : RenderCommandEncoder(frame.GetCommands(), AddStencil(frame, output, marks)),
+                     const TextureHandle& marks, FrameSizes::Size size,
+                     std::source_location recorder)
+    : RenderCommandEncoder(frame.GetCommands(), AddStencil(frame, output, marks), recorder),
       resources(frame.resources) {
     SetViewport(0, 0, size.x, size.y);
     SetViewTransform(frame.view.transform);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <source_location>
+
 #include "UI/Gx/Viewport/FrameContext.h"
 
 namespace UI::Gx {
@@ -11,7 +13,8 @@ class ScenePass : public RenderCommandEncoder {
 public:
     // The depth buffer whose stencil has the marks; it counts only where there are mirrors.
     ScenePass(const FrameContext& frame, const RenderOutputDescriptor& output,
-              const TextureHandle& marks, FrameSizes::Size size);
+              const TextureHandle& marks, FrameSizes::Size size,
+              std::source_location recorder = std::source_location::current());
 
     // With the textures and the constants that are bound.
     void AddOverViewport(const Program* program);

@@ -43,6 +43,21 @@ TEST_F(CommandTest, EachOfManyDrawsKeepsItsTransformAndData) {
     }
 }
 
+struct Eraser {
+    static void Erase(CommandBuffer& commands, const RenderOutputDescriptor& output) {
+        const auto record = [&] { RenderCommandEncoder(commands, output); };
+        record();
+    }
+};
+
+// For graphics debuggers.
+TEST_F(CommandTest, APassHasTheNameOfTheFunctionThatRecordsIt) {
+    CommandBuffer& commands = renderer->AcquireCommandBuffer();
+    Eraser::Erase(commands, DrawInto(target));
+    EXPECT_EQ(std::get<SetOutputCommand>(commands.commands.front()).name, "Eraser::Erase");
+    commands.Submit();
+}
+
 TEST_F(CommandTest, DrawsRunInTheirOrderUnlessTheListIsSorted) {
     const auto getTopmost = [&](bool sorts) {
         CommandBuffer& commands = renderer->AcquireCommandBuffer();
