@@ -25,8 +25,8 @@ using FileFormats = Types::Collections::PtrArrayList<FileFormat>;
 Types::String BuildFilter(const FileFormats& formats);
 
 // The path holds the name to start with, or nothing, and receives the choice. Where it names no
-// folder the dialog begins in that of the last choice. False, with all arguments unchanged, when the
-// user has closed the dialog without one.
+// folder the dialog begins in that of the last choice. False, with all arguments unchanged, when
+// the user has closed the dialog without one.
 bool ShowOpenDialog(WindowHandle owner, const Types::String& title, const Types::String& filter,
                     Types::String& path);
 // Asks before an existing file is replaced. The label is for systems that show the choice of

@@ -97,6 +97,7 @@ TEST_F(Billboards, HandlesArePickedByThemselvesButNotInLitViews) {
     EXPECT_EQ(Pick({65, 150}), &line);
     EXPECT_EQ(Pick({150, 154}), line.Handles[1]);
     view.modelSpace = ModelSpace::Live;
+    view.viewClass = ViewClass::Perspective;
     view.solidFaces = true;
     EXPECT_EQ(Pick({65, 150}), nullptr);
 }
