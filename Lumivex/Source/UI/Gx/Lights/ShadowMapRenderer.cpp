@@ -131,7 +131,8 @@ void ShadowMapRenderer::ChooseSampleCount() {
     samples = resources.renderer.GetAdapter().SingleSampleShadows ? 1 : requestedSamples;
     if (isSupported())
         return;
-    Core::Log::Write(Core::Log::warning, logName,
+    // No warning, which would reach the user: four samples in place of two lose nothing.
+    Core::Log::Write(Core::Log::information, logName,
                      U"Device does not support multisample format, using fallback");
     samples = 4;
     if (isSupported())
