@@ -8,9 +8,9 @@ namespace Platform::System {
 // then it ends the process.
 void IgnoreBrokenPipes();
 
-// Lets malloc serve the main thread from pages of 2 MiB, where the system has them. The system steps
-// in at the first use of each page, and pictures, meshes and, where the processor draws, textures
-// are a hundred thousand of the usual 4 KiB.
+// Lets malloc serve the main thread from pages of 2 MiB, where the system has them. The system
+// steps in at the first use of each page, and pictures, meshes and, where the processor draws,
+// textures are a hundred thousand of the usual 4 KiB.
 void PreferLargePages();
 
 // The file of the running program; empty when the system does not tell.

@@ -67,9 +67,9 @@ static bool Compare(const char* name, const Ref<FontList>& fonts, std::span<cons
             for (size_t i = 0; i < labels.size(); ++i)
                 for (const Shaper::GlyphRun& run : known[i]) {
                     hb_buffer_clear_contents(buffer);
-                    hb_buffer_add_utf32(
-                        buffer, reinterpret_cast<const uint32_t*>(labels[i].text.GetText()), -1,
-                        run.start, int(run.length));
+                    hb_buffer_add_utf32(buffer,
+                                        reinterpret_cast<const uint32_t*>(labels[i].text.GetText()),
+                                        -1, run.start, int(run.length));
                     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
                     hb_buffer_set_script(buffer, HB_SCRIPT_LATIN);
                     hb_buffer_set_language(buffer, language);
@@ -83,7 +83,8 @@ static bool Compare(const char* name, const Ref<FontList>& fonts, std::span<cons
 int main() {
     if (!Resource::Initialize() || !FreeTypeFace::InitializeLibrary())
         return EXIT_FAILURE;
-    const String words[] = {U"Gobo", U"Intensity", U"Pan", U"Layer", U"Color", U"Universe", U"Robin"};
+    const String words[] = {U"Gobo",  U"Intensity", U"Pan",  U"Layer",
+                            U"Color", U"Universe",  U"Robin"};
     const bool good = Compare("1,000 short labels", LoadFonts(), words);
     return good ? EXIT_SUCCESS : EXIT_FAILURE;
 }

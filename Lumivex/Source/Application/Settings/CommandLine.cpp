@@ -15,7 +15,7 @@ CommandLine::CommandLine(int count, const char* const* arguments) {
             if (i + 1 < count)
                 ApplicationDirectory = Core::IO::Path::Decode(arguments[++i]);
         } else if (argument == "-session" || argument == "-name")
-            ++i;  // from a desktop that starts again what ran when it was left
+            ++i;                      // from a desktop that starts again what ran when it was left
         else if (argument != "-mru")  // no list of recent projects is kept
             ProjectPath = Core::IO::Path::Decode(argument);
     }

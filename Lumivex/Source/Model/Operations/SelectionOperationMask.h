@@ -58,8 +58,8 @@ enum class SelectionOperation {
     EnablePlotAdjustments,
     ClearPlotAdjustments,
     ControlFixtures,  // from the control pane
-    FocusByLevels,  // a head, a mirror or a yoke
-    FocusByHand,    // a conventional lamp, which is turned as a whole
+    FocusByLevels,    // a head, a mirror or a yoke
+    FocusByHand,      // a conventional lamp, which is turned as a whole
     Unit,
     Channel,
     Circuit,

@@ -16,8 +16,8 @@ bool IntEditBoxFormatter::Validate(const Types::String& text) const {
         characters += c < 0x80 ? char(c) : '?';
     char* end = nullptr;
     int64_t value = std::strtoll(characters.c_str(), &end, 10);  // too large stays too large
-    return end != characters.c_str() && !end[std::strspn(end, " \t\n\v\f\r")] &&
-           value >= Minimum && value <= Maximum;
+    return end != characters.c_str() && !end[std::strspn(end, " \t\n\v\f\r")] && value >= Minimum &&
+           value <= Maximum;
 }
 
 }  // namespace Core::Windows::Controls
