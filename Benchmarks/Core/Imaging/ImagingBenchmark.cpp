@@ -1,6 +1,12 @@
 // Decoding against libpng and libjpeg-turbo alone, scaling against ImageMagick on one thread.
 
+#if __has_include(<magick/MagickCore.h>)
 #include <magick/MagickCore.h>
+#define BLUR_OF_RESIZE 1,
+#else  // since version 7
+#include <MagickCore/MagickCore.h>
+#define BLUR_OF_RESIZE
+#endif
 #include <png.h>
 
 #include <cstdio>  // jpeglib.h needs it
@@ -103,7 +109,8 @@ static bool CompareScaling(const Image& picture) {
         },
         [&] {
             // As -resize does, without even leaving sRGB.
-            DestroyImage(ResizeImage(magick, newWidth, newHeight, UndefinedFilter, 1, exception));
+            DestroyImage(ResizeImage(magick, newWidth, newHeight, UndefinedFilter,
+                                     BLUR_OF_RESIZE exception));
         });
     DestroyImage(magick);
     DestroyExceptionInfo(exception);

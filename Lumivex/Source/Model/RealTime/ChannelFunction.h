@@ -90,8 +90,8 @@ enum class FunctionCode : uint32_t {
     WheelSlot = 31,  // counted from 1
     WheelSpeed = 32,
     WheelDirection = 33,
-    WheelValueA = 34,
-    WheelValueB = 35,
+    WheelInsertion = 34,  // of an animation wheel into the beam
+    WheelApproach = 35,   // the side that it comes from, degrees
     RotationKind = 40,
     RotationAngle = 41,  // degrees
     RotationSpeed = 42,

@@ -192,8 +192,8 @@ void FixtureState::Reset(const FixtureDescription& description) {
     for (Wheel& wheel : Wheels) {
         wheel.Slot.Reset(0);
         wheel.Rotation.Reset(0);
-        wheel.ValueA.Reset(1);
-        wheel.ValueB.Reset(0);
+        wheel.Insertion.Reset(1);
+        wheel.Approach.Reset(0);
     }
     for (MotionPart& part : MotionParts) {
         for (auto& axes : part.Inputs) {
@@ -225,10 +225,10 @@ TimedValue* FixtureState::FindValue(const FunctionRule& rule, uint32_t index, ui
             return wheel ? &wheel->Slot : nullptr;
         case Target::WheelRotations:
             return wheel ? &wheel->Rotation : nullptr;
-        case Target::WheelValuesA:
-            return wheel ? &wheel->ValueA : nullptr;
-        case Target::WheelValuesB:
-            return wheel ? &wheel->ValueB : nullptr;
+        case Target::WheelInsertions:
+            return wheel ? &wheel->Insertion : nullptr;
+        case Target::WheelApproaches:
+            return wheel ? &wheel->Approach : nullptr;
         case Target::FreeValues:
             return index < FreeValues.size() ? &FreeValues[index] : nullptr;
     }
@@ -274,8 +274,8 @@ ApplyResult FixtureState::ApplyToElement(const FunctionRule& rule, const Channel
                                          uint32_t index, float value,
                                          const FixtureDescription& description) {
     const bool needsSlots = rule.code == FunctionCode::WheelSlot ||
-                            rule.target == Target::WheelValuesA ||
-                            rule.target == Target::WheelValuesB;
+                            rule.target == Target::WheelInsertions ||
+                            rule.target == Target::WheelApproaches;
     if (needsSlots && description.Wheels[index].SlotCount == 0)
         return ApplyResult::NotAddressed;
     TimedValue& found = *FindValue(rule, index, function.Emitter);
@@ -367,8 +367,8 @@ bool FixtureState::Advance(uint32_t now, int32_t elapsed) {
     for (Wheel& wheel : Wheels) {
         changed |= wheel.Slot.Advance(elapsed);
         changed |= wheel.Rotation.Advance(elapsed);
-        changed |= wheel.ValueA.Advance(elapsed);
-        changed |= wheel.ValueB.Advance(elapsed);
+        changed |= wheel.Insertion.Advance(elapsed);
+        changed |= wheel.Approach.Advance(elapsed);
     }
     for (MotionPart& part : MotionParts) {
         for (auto& axes : part.Inputs) {
@@ -418,8 +418,8 @@ void FixtureState::ComputeCellOutputs(
 
     out.Wheels.clear();
     for (const Wheel& wheel : Wheels)
-        out.Wheels.push_back({wheel.Slot.Current, wheel.Rotation.Current, wheel.ValueA.Current,
-                              wheel.ValueB.Current});
+        out.Wheels.push_back({wheel.Slot.Current, wheel.Rotation.Current, wheel.Insertion.Current,
+                              wheel.Approach.Current});
     out.MotionParts.clear();
     for (const MotionPart& part : MotionParts)
         out.MotionParts.push_back(ComputeMotionOutput(part));

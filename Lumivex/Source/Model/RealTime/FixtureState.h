@@ -34,7 +34,7 @@ public:
     };
     struct Wheel {
         AxisValue Slot, Rotation;
-        TimedValue ValueA, ValueB;
+        TimedValue Insertion, Approach;
     };
     enum Axis { Pan, Tilt, Pitch, AxisCount };
     // The positions of the two inputs add up.

@@ -18,8 +18,8 @@ struct FunctionRule {
         Axes,
         WheelSlots,
         WheelRotations,
-        WheelValuesA,
-        WheelValuesB,
+        WheelInsertions,
+        WheelApproaches,
         FreeValues,
     };
     // What it does to each.

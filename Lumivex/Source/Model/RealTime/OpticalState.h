@@ -23,9 +23,10 @@ struct OpticalState {
         bool operator==(const Cell&) const = default;
     };
     struct Wheel {
-        float Position = 0;  // in slots from 0
-        float Rotation = 0;  // degrees
-        float ValueA = 1, ValueB = 0;
+        float Position = 0;   // in slots from 0
+        float Rotation = 0;   // degrees
+        float Insertion = 1;  // of an animation wheel into the beam
+        float Approach = 0;   // the side that it comes from, degrees
         bool operator==(const Wheel&) const = default;
     };
     struct Blade {

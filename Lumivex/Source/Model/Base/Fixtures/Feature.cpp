@@ -69,7 +69,7 @@ constexpr Row rows[] = {
     {Feature::YellowFlag, Code::YellowFlag},
     {Feature::WarmFlag, Code::WarmFlag},
     {Feature::ColdFlag, Code::ColdFlag},
-    {Feature::WheelValue, Code::WheelValueA, ByIndex},
+    {Feature::WheelValue, Code::WheelInsertion, ByIndex},
     {Feature::WheelSlot, Code::WheelSlot, ByIndex, Attribute::Position},
 };
 

@@ -38,7 +38,7 @@ const ClassRule classRules[] = {
     {Classes::ColorMix, {CyanFlag, MagentaFlag, YellowFlag}},
     {Classes::ColorCorrection, {WhitePoint, WarmFlag, ColdFlag}},
     {Classes::Wheel,
-     {WheelKind, WheelSlot, WheelSpeed, WheelDirection, WheelValueA, WheelValueB, RotationKind,
+     {WheelKind, WheelSlot, WheelSpeed, WheelDirection, WheelInsertion, WheelApproach, RotationKind,
       RotationAngle, RotationSpeed, RotationDirection}},
     {Classes::Iris, {Iris}},
     {Classes::Zoom, {Zoom}},

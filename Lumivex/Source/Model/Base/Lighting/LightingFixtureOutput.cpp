@@ -228,8 +228,8 @@ void LightingFixtureOutput::UpdateWheels(std::span<Parameters::Wheel> out, bool 
         }
         out[i].Blend = GetFraction(wheel.Position);
         out[i].Rotation = wheel.Rotation;
-        out[i].ValueA = wheel.ValueA;
-        out[i].ValueB = wheel.ValueB;
+        out[i].Insertion = wheel.Insertion;
+        out[i].Approach = wheel.Approach;
     }
 }
 

@@ -42,7 +42,7 @@ struct LightBeamRealTimeParameters {
         FrameState Slot, NextSlot;
         float Blend = 0;     // how far it has gone from the one to the other
         float Rotation = 0;  // degrees
-        float ValueA = 1, ValueB = 0;
+        float Insertion = 1, Approach = 0;
     };
 
     // At the present zoom: the field angle over the tail or cutoff angle, 1 where that is 0.

@@ -21,8 +21,8 @@ bool Differ(const CountedArray& a, const CountedArray& b) {
 }
 
 bool Differ(const BeamParameters::Wheel& a, const BeamParameters::Wheel& b) {
-    return a.Blend != b.Blend || a.Rotation != b.Rotation || a.ValueA != b.ValueA ||
-           a.ValueB != b.ValueB || Differ(a.Slot, b.Slot) || Differ(a.NextSlot, b.NextSlot);
+    return a.Blend != b.Blend || a.Rotation != b.Rotation || a.Insertion != b.Insertion ||
+           a.Approach != b.Approach || Differ(a.Slot, b.Slot) || Differ(a.NextSlot, b.NextSlot);
 }
 
 // By the function above for each entry that either uses.

@@ -201,8 +201,8 @@ void BeamImagePass::DrawFrames() {
         DrawFrame(wheel.Slot, -2 * wheel.Blend, wheel.Rotation);
         if (wheel.Blend > 0)
             DrawFrame(wheel.NextSlot, 2 - 2 * wheel.Blend, wheel.Rotation);
-        DrawAnimation(wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot, wheel.ValueA, wheel.ValueB,
-                      wheel.Rotation);
+        DrawAnimation(wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot, wheel.Insertion,
+                      wheel.Approach, wheel.Rotation);
     }
 }
 

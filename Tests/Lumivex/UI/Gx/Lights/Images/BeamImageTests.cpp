@@ -149,9 +149,9 @@ TEST_F(BeamImageTest, AWheelBetweenTwoSlotsShowsBoth) {
 
 TEST_F(BeamImageTest, AnAnimationDiscSwingsInFromTheSide) {
     wheel.Slot = MakeQuarterGobo(Gobo::Types::Animation);
-    wheel.ValueA = 0.001f;
+    wheel.Insertion = 0.001f;
     EXPECT_NEAR(GetMean(Draw()), discShare, 0.003f);
-    wheel.ValueA = 0.5f;
+    wheel.Insertion = 0.5f;
     const Picture picture = Draw("animation");
     EXPECT_EQ(Green(picture, -0.5f, -0.3f), 0);
     EXPECT_NEAR(Green(picture, -0.5f, 0.3f), 1, 0.002f);
