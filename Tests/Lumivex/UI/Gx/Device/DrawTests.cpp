@@ -116,7 +116,7 @@ TEST_F(DrawTest, DepthDecidesWhatIsSeenAndWhatIsStored) {
 
 TEST_F(DrawTest, DepthBiasCountsStepsSlopeAndClamp) {
     RenderOutputDescriptor output;
-    output.depth.texture = CreateTexture(Format::Depth32, 4, 1);
+    output.depth.texture = CreateTexture(Format::Depth32, 5, 1);
     CommandBuffer& commands = renderer->AcquireCommandBuffer();
     Painter painter(commands, output, square, nullptr);
     painter.bound.depthWrite = true;
@@ -124,19 +124,22 @@ TEST_F(DrawTest, DepthBiasCountsStepsSlopeAndClamp) {
         painter.bound.depthBias = bias;
         painter.bound.slopeScaledDepthBias = slope;
         painter.bound.depthBiasClamp = clamp;
-        Matrix4f place = Place(0.25f * x, 0, 0.25, 1, 0.5);
+        Matrix4f place = Place(0.2f * x, 0, 0.2f, 1, 0.5);
         place.m[0][2] = slope ? 0.125f : 0;  // rises by this much over one pixel
         painter.Paint(place);
     };
-    paint(0, 1.9f, 0, 0);  // whole steps only
-    paint(1, 1 << 20, 0, 0.01f);
-    paint(2, 0, 1, 0);
+    paint(0, 1, 0, 0);
+    paint(1, 1.9f, 0, 0);  // whole steps only
+    paint(2, 1 << 20, 0, 0.01f);
+    paint(3, 0, 1, 0);
     commands.Submit();
     const auto depths = Read<float>(output.depth.texture);
-    EXPECT_EQ(depths[0], 0.5f + std::ldexp(1.0f, -24));
-    EXPECT_EQ(depths[1], 0.5f + 0.01f);
-    EXPECT_NEAR(depths[2], 0.5f + 0.0625f + 0.125f, 1e-6);
-    EXPECT_EQ(depths[3], 1);
+    EXPECT_GT(depths[0], 0.5f);
+    EXPECT_LE(depths[0], 0.5f + std::ldexp(1.0f, -23));  // some drivers count each step twice
+    EXPECT_EQ(depths[1], depths[0]);
+    EXPECT_EQ(depths[2], 0.5f + 0.01f);
+    EXPECT_NEAR(depths[3], 0.5f + 0.0625f + 0.125f, 1e-6);
+    EXPECT_EQ(depths[4], 1);
 }
 
 TEST_F(DrawTest, StencilComparesMasksAndCounts) {

@@ -140,8 +140,9 @@ TEST_F(TextureTest, SamplersFilterAndAddressAsTheirSlotsSay) {
 }
 
 TEST_F(TextureTest, SlicesFacesLevelsAndCubesAreTargetsOfTheirOwn) {
-    const auto paint = [](const TextureHandle& texture, uint32_t slice, uint32_t level) {
-        RenderOutputDescriptor output = DrawInto(texture, white);
+    const auto paint = [](const TextureHandle& texture, uint32_t slice, uint32_t level,
+                          const Color& color) {
+        RenderOutputDescriptor output = DrawInto(texture, color);
         output.colors[0].slice = slice;
         output.colors[0].mipLevel = level;
         CommandBuffer& commands = renderer->AcquireCommandBuffer();
@@ -159,9 +160,11 @@ TEST_F(TextureTest, SlicesFacesLevelsAndCubesAreTargetsOfTheirOwn) {
              .mipLevels = 0,
              .arraySize = layers});
         ASSERT_EQ(texture->device->GetDescription().levels, 3u);
-        for (uint32_t slice = 0; slice < texture->device->GetSliceCount(); ++slice)
-            paint(texture, slice, 1);
-        paint(texture, 5, 0);
+        for (uint32_t slice = 0; slice < texture->device->GetSliceCount(); ++slice) {
+            paint(texture, slice, 0, {});
+            paint(texture, slice, 1, white);
+        }
+        paint(texture, 5, 0, white);
         EXPECT_THAT(Read<uint32_t>(texture, 5), Each(0xFFFFFFFF));
         EXPECT_THAT(Read<uint32_t>(texture, 4), Each(0));
     }
@@ -174,6 +177,8 @@ TEST_F(TextureTest, SlicesFacesLevelsAndCubesAreTargetsOfTheirOwn) {
          .width = 2,
          .height = 2,
          .arraySize = 3});
+    for (uint32_t slice = 0; slice < 18; ++slice)
+        paint(cubes, slice, 0, {});
     RenderOutputDescriptor output = DrawInto(cubes);
     output.colors[0].slice = 6;
     output.layers = 6;

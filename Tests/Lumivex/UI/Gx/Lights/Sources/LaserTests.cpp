@@ -1,4 +1,5 @@
 #include <cstring>
+#include <string_view>
 
 #include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
 #include "UI/Gx/Lights/LaserBeams.h"
@@ -129,6 +130,11 @@ TEST_F(LaserTest, ASheetIsOneMilliradianThickAndEndsAtWhatStandsInIt) {
 }
 
 TEST_F(LaserTest, ARayGivesTheSameLightAtEverySizeAndSlant) {
+    // OpenGL cuts a line at the edges of the picture. The software Vulkan of Mesa 25 draws nothing
+    // of one that ends some 10,000 pixels outside, as a ray of 2 km does here.
+    const std::string_view driver = renderer->GetAdapter().Device->GetName();
+    if (driver.starts_with("zink Vulkan") && driver.find("llvmpipe") != driver.npos)
+        GTEST_SKIP() << driver << " loses long lines";
     AddHaze({1, 1, 1}, {0, 0, -5});
     AddLaser(MakeFrame({{0.5f, 0.5f, 0, 255, 0}}));
     camera.verticalFieldOfView = 20;
