@@ -291,16 +291,18 @@ bool OutputFile::CommitOver(std::u32string_view destination) {
     const std::string written = temporary.empty() ? path : std::exchange(temporary, {});
     const std::string target = EncodePath(destination);
     std::string moved = MoveOver(written, target);
-    if (written != path) {  // the lock is that of an older file
+    if (moved.empty()) {
+        // Some network shares refuse to move a file that is open.
+        Close();
+        moved = MoveOver(written, target);
+    }
+    if (written != path) {  // an older file stands there
         if (moved.empty())
             rename(written.c_str(), path.c_str());
         else
             unlink(path.c_str());
     }
     Close();
-    // Some network shares refuse to move a file that is open.
-    if (moved.empty())
-        moved = MoveOver(path, target);
     return !moved.empty() && SyncFolder(moved);
 }
 

@@ -130,6 +130,16 @@ bool DeliverKey(const Entry& entry, QKeyEvent* event, const std::function<bool(Q
         event->accept();
         return true;
     }
+    // Views act on the release of Escape. One whose press has closed a menu or a dialog is used up.
+    static WindowId escaping;
+    if (key == Key::Escape && !event->isAutoRepeat()) {
+        if (down) {
+            escaping = window;
+        } else if (std::exchange(escaping, WindowId()) != window) {
+            event->accept();
+            return true;
+        }
+    }
     // Delete comes with a character that it does not type.
     std::u32string text = message.key == Key::Delete ? U"" : FromQt(event->text());
     bool types = down && !text.empty();

@@ -49,7 +49,7 @@ float GetLitShare(vec4 moments, float depth) {
 #else
 // Chebyshev's bound (Donnelly and Lauritzen 2006)
 float GetLitShare(vec4 moments, float depth) {
-    const float warped = Warp(depth);
+    const float warped = Warp(min(depth, 1.1));  // beyond the map all is dark, and must stay finite
     const float variance = max(moments.y - moments.x * moments.x, 2e-6 * Square(contrast * warped));
     return CutBleeding(variance / (variance + Square(max(warped - moments.x, 0))), 0.2);
 }

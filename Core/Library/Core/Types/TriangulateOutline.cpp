@@ -55,13 +55,14 @@ void UpdateTurn(std::vector<Corner>& ring, size_t index) {
 
 // Where anything lies in the way, so does a corner that turns inwards. The others must not count:
 // those of an outline that touches itself, as a ring does at its seam, lie on both sides.
-bool IsEar(const std::vector<Corner>& ring, const Corner& a, const Corner& b, const Corner& c) {
+bool IsEar(const std::vector<Corner>& ring, const Corner& a, const Corner& b, const Corner& c,
+           bool mayShareTip) {
     return GetArea(a.point, b.point, c.point) > 0 &&
            std::ranges::none_of(ring, [&](const Corner& corner) {
                const Vector2f& p = corner.point;
                return corner.turnsInwards && p != a.point && p != c.point &&
-                      GetArea(c.point, a.point, p) >= 0 && GetArea(a.point, b.point, p) >= 0 &&
-                      GetArea(b.point, c.point, p) >= 0;
+                      !(mayShareTip && p == b.point) && GetArea(c.point, a.point, p) >= 0 &&
+                      GetArea(a.point, b.point, p) >= 0 && GetArea(b.point, c.point, p) >= 0;
            });
 }
 
@@ -73,16 +74,17 @@ void TriangulateOutline(std::span<const Vector2f> outline, const OutlineTriangle
         UpdateTurn(ring, index);
     size_t triesLeft = GetMaxTries(ring.size());
     // Only the neighbours of an ear are likely to become ears when it goes. After a round without
-    // one, all corners are tried again; after another, those without area may go.
+    // one, all corners are tried again; after another, those without area may go. What is left then
+    // are ears at a slanting seam, whose tip the outline visits twice.
     for (size_t index = 0, misses = 0;
-         ring.size() >= 3 && misses < 3 * ring.size() && triesLeft > 0; ++index) {
+         ring.size() >= 3 && misses < 4 * ring.size() && triesLeft > 0; ++index) {
         const size_t count = ring.size();
         index %= count;
         Corner &a = ring[(index + count - 1) % count], &b = ring[index],
                &c = ring[(index + 1) % count];
-        const bool isWorthATry = misses < count ? !b.wasTried : misses < 2 * count;
+        const bool isWorthATry = misses < count ? !b.wasTried : misses / count != 2;
         triesLeft -= isWorthATry;
-        if (isWorthATry && IsEar(ring, a, b, c)) {
+        if (isWorthATry && IsEar(ring, a, b, c, misses >= 3 * count)) {
             const bool closes = count == 3 && c.outlineFollows;
             add({a.point, b.point, c.point},
                 a.outlineFollows | b.outlineFollows << 1 | closes << 2);

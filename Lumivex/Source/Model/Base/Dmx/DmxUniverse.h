@@ -64,10 +64,10 @@ public:
     void SetExternalUniverse(const Core::Types::String& key) { externalUniverseKey.Set(key, true); }
     const Core::Types::String& GetExternalUniverseKey() const { return externalUniverseKey; }
 
-    // The addresses of a universe with that number, as "513-1024" or "2.1-512".
     static constexpr Core::Types::String elementName = U"DMXUniverse";
     void VisitRecord(RecordVisitor& record);
 
+    // The addresses of a universe with that number, as "513-1024" or "2.1-512".
     static Core::Types::String FormatPatchBase(int32_t number, PatchStyles style);
     // "Stage.12", "524" or "Unpatched". Channels count from 0 here and from 1 in texts.
     static Core::Types::String FormatPatchAddress(const DmxUniverse* universe, uint16_t channel);

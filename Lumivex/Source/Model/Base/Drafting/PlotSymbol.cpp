@@ -98,22 +98,22 @@ void PlotSymbol::VisitRecord(RecordVisitor& record) {
 void PlotSymbol::VisitShapes(RecordVisitor& record) {
     if (record.IsCopying())
         return SetShapes(record.GetSource(shapes));
-    std::vector<Shape> visited = shapes;
+    std::vector<Shape> found;
     if (record.IsTagged()) {
         record.GetElement().ForEachChildNamed(U"Shape", [&](const Core::IO::BlockTree& child) {
-            Shape& shape = visited.emplace_back();
+            Shape& shape = found.emplace_back();
             RecordVisitor(record.GetReading(), child).Visit(shape.Type, U"Type");
             child.ReadArray(U"Vectors", shape.Points);
             return true;
         });
     } else {
-        record.VisitAll(visited, [&](Shape& shape) {
+        record.VisitAll(record.IsWriting() ? shapes : found, [&](Shape& shape) {
             record.Visit(shape.Type);
             record.VisitBuffer(shape.Points);
         });
     }
     if (record.IsReading())
-        SetShapes(std::move(visited));
+        SetShapes(std::move(found));
 }
 
 void PlotSymbol::RecogniseRiggingPoint() {

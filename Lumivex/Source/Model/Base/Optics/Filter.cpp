@@ -20,6 +20,8 @@ void Filter::VisitColor(RecordVisitor& record) {
     FilterColor& color = Color.Edit();
     const bool isXyy = record.IsTagged() ? LibrarySchemeRevision >= firstSchemeWithXyyFilters
                                          : record.Has(firstVersionWithXyyFilters);
+    if (!isXyy && record.IsTagged() && !record.GetElement().FindChild(U"Color"))
+        return;  // it stays clear
     if (!isXyy) {
         Core::Types::Color srgb = color.ToSrgb();
         uint32_t bytes = std::bit_cast<uint32_t>(srgb);

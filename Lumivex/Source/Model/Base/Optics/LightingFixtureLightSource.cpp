@@ -55,7 +55,8 @@ void LightingFixtureLightSource::VisitRecord(RecordVisitor& record) {
     if (!record.IsCopying())
         record.Visit(active, U"ActiveOptics");
     if (record.IsReading()) {
-        UpdateOpticsNameFlags();
+        if (!record.IsCopying())  // copies have them from the original
+            UpdateOpticsNameFlags();
         InitializeActiveOptics(active);
     }
 }

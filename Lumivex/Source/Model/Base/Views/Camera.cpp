@@ -287,8 +287,6 @@ void Camera::Repair() {
 }
 
 void Camera::VisitRecord(RecordVisitor& record) {
-    if (record.IsCopying())
-        return;  // Assign has taken all
     const bool moved = record.VisitObject(*this);
     if (record.IsTagged()) {
         ReadTagged(record);

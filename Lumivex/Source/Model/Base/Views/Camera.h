@@ -56,6 +56,7 @@ public:
     void Detach(bool replayed) override;
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) override;
+    std::unique_ptr<Object> Clone(Project*) const override { return nullptr; }  // never copied
     static constexpr Core::Types::String elementName = U"Camera";
     void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;

@@ -76,7 +76,9 @@ MaterialDescription DescribeDefault() {
 }
 
 bool HasLiveSource(const MaterialNode& material) {
-    return material.TextureGenerator || material.Broker.IsLive();
+    // A screen without a picture of its own is black until its stream comes.
+    return material.TextureGenerator || material.Broker.IsLive() ||
+           (!material.VideoStream->Name.IsEmpty() && !material.BaseColorTexture.Get());
 }
 
 Ref<Image> GetCurrentImage(const MaterialNode& material) {
@@ -208,6 +210,9 @@ MaterialCache::Recipe MaterialCache::Describe(const MaterialNode& material) {
         // The copies of a material, which show the same source, share its identifier.
         recipe.liveSource = material.Identifier;
         recipe.images[baseColorChannel] = nullptr;
+    } else if (recipe.followsStream && !recipe.images[luminanceChannel]) {
+        // Its light is that of the stream, and until then that of its own picture.
+        recipe.images[luminanceChannel] = recipe.images[baseColorChannel];
     }
     return recipe;
 }

@@ -98,6 +98,11 @@ TEST(CameraTest, NavigatesWithinItsLimits) {
     EXPECT_LT(camera.FocalDistance, 4);
 }
 
+TEST(CameraTest, IsNeverCopied) {
+    Project project;
+    EXPECT_EQ(Camera(&project).Clone(&project), nullptr);
+}
+
 TEST(CameraTest, ArrivesUnpatchedWhereItsModeIsUnknown) {
     using Modes = Camera::PatchModes;
     TestProject project;

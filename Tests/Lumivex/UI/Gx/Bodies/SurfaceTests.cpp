@@ -213,6 +213,7 @@ TEST_F(SurfaceTest, AScreenShowsItsOwnPictureUntilItsMediaServerComes) {
     EXPECT_EQ(GetHues(RenderLight(64, 64)), "gggg");
 
     stream->Unregister();
+    EXPECT_EQ(GetHues(RenderLight(64, 64)), "rgbw");
     material.Luminance.Set(0, false);
     camera.ambientLevel = 1;
     EXPECT_EQ(GetHues(RenderLight(64, 64)), "rgbw");

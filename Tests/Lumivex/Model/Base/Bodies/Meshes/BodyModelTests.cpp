@@ -189,11 +189,15 @@ TEST(BodyModelTests, RingsAndOutlinesThatTouchThemselvesAreFilledExactly) {
     }
     const std::vector<Vector2f> corners = {{0, 0}, {1, 0}, {1, 1}, {2, 1},
                                            {2, 2}, {1, 2}, {1, 1}, {0, 1}};
-    for (const auto& [outline, expected] : {std::pair(ring, 235.6075f), {corners, 2.0f}}) {
+    // Its seam is slanting, and begins where the outer side turns inwards.
+    const std::vector<Vector2f> slanting = {{0, 0}, {0, 10},    {-19, 3},   {-10, 27}, {0, 10},
+                                            {0, 0}, {100, -58}, {-40, 100}, {-80, 30}, {50, -87}};
+    for (const auto& [outline, expected] :
+         {std::pair(ring, 235.6075f), {corners, 2.0f}, {slanting, 9773.5f}}) {
         float area = 0;
         Core::Types::TriangulateOutline(
             outline, [&](const auto& p, uint8_t) { area += (p[1] - p[0]).Cross(p[2] - p[0]) / 2; });
-        EXPECT_NEAR(area, expected, 1e-3f);
+        EXPECT_NEAR(area, expected, 1e-5f * expected + 1e-3f);
     }
 }
 
