@@ -167,8 +167,11 @@ TEST(WMFVideoReader, ShowsPicturesOfFilmsThatDecodeTooSlowly) {
                                GetNow);
         reader.SetTarget(image);
         reader.Start();
-        EXPECT_TRUE(PlayUntil([&] { reader.GetFrame(); }, [&] { return image->revision >= 20; }))
-            << cost;
+        const auto play = [&] {
+            now += second / 1000;  // also while nothing is read
+            reader.GetFrame();
+        };
+        EXPECT_TRUE(PlayUntil(play, [&] { return image->revision >= 20; })) << cost;
     }
 }
 
