@@ -184,8 +184,10 @@ TEST(WMFVideoReader, LeavesOutWhatIsFarBehind) {
     reader.Start();
     ASSERT_TRUE(PlayUntil([&] { reader.GetFrame(); }, [&] { return image->revision == 1; }));
     now += 599 * second;  // 11 seconds after a key frame
-    ASSERT_TRUE(PlayUntil([&] { reader.GetFrame(); }, [&] { return image->revision == 2; }));
-    EXPECT_EQ(*image->GetBgraPixels() & 0xFFFFFF, 599u * 25 + 1);
+    const auto getPicture = [&] { return *image->GetBgraPixels() & 0xFFFFFF; };
+    // The second picture may have been read before the jump.
+    ASSERT_TRUE(PlayUntil([&] { reader.GetFrame(); }, [&] { return getPicture() > 2; }));
+    EXPECT_EQ(getPicture(), 599u * 25 + 1);
     EXPECT_LT(film.reads, 300);
 }
 
