@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -254,8 +253,8 @@ private:
     void Attach(uint32_t framebuffer, uint32_t attachment, const Target& target);
     bool MakeMipmapPrograms();
     void DrawMipmaps(Texture& texture, uint32_t layer);
-    void DrawAside(uint32_t program, uint32_t texture, uint32_t sampler,
-                   const std::function<void()>& draw);
+    template <typename Function>
+    void DrawAside(uint32_t program, uint32_t texture, uint32_t sampler, Function draw);
     bool CanFilterSteadyCoordinates(uint32_t sampler);
     static LinkedProgram Link(const Shader& vertex, const Shader* pixel);
     void BindUnits();

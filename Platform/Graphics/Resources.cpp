@@ -327,8 +327,8 @@ void Device::DrawMipmaps(Texture& texture, uint32_t layer) {
 }
 
 // With a program of OpenGL, into the first of the framebuffers for copies.
-void Device::DrawAside(uint32_t ownProgram, uint32_t texture, uint32_t sampler,
-                       const std::function<void()>& draw) {
+template <typename Function>
+void Device::DrawAside(uint32_t ownProgram, uint32_t texture, uint32_t sampler, Function draw) {
     GLfloat viewport[4];
     glGetFloati_v(GL_VIEWPORT, 0, viewport);
     SetRasterState({});

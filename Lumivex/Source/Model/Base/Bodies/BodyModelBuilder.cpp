@@ -5,6 +5,8 @@
 #include <numbers>
 #include <utility>
 
+#include "Model/Base/Fixtures/Rotations.h"
+
 namespace Model::Base {
 
 using Core::Types::Ref;
@@ -16,7 +18,6 @@ using Core::Types::Composite::Vector4f;
 
 namespace {
 
-constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
 // The corners of a quad that make its two triangles.
 constexpr int quadHalves[2][3] = {{3, 2, 1}, {1, 0, 3}};
 

@@ -66,7 +66,7 @@ void Annotation::Attach(DocumentNode* newParent, bool replayed, bool silent) {
 
 void Annotation::NotifyPropertyChanged(PropertyChange change) {
     Object::NotifyPropertyChanged(change);
-    if (IsAttached() && (change.IsOneOf(Visible, Style)))
+    if (IsAttached() && change.IsOneOf(Visible, Style))
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
 }
 

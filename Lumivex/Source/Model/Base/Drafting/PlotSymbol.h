@@ -14,7 +14,6 @@
 
 namespace Model::Base {
 
-class RecordVisitor;
 class ProjectDeserializationContext;
 class ProjectSerializationContext;
 

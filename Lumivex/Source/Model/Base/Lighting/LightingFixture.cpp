@@ -318,7 +318,7 @@ void LightingFixture::NotifyChildPropertyChanged(DocumentNode& child, PropertyCh
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
     else if (changesFrames)
         NotifyPropertyChanged(change.WithId(framesChanged));
-    else if (change.id == PlotSymbol.GetId() || change.id == PlotSymbolScale.GetId())
+    else if (change.IsOneOf(PlotSymbol, PlotSymbolScale))
         NotifyPropertyChanged(change.WithId(accessorySymbolChanged));
     else if (change.id == AccessoryBody->Model.GetId())  // of any body
         NotifyPropertyChanged(change.WithId(drawingChanged));
@@ -326,8 +326,7 @@ void LightingFixture::NotifyChildPropertyChanged(DocumentNode& child, PropertyCh
 
 void LightingFixture::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
     Fixture::NotifyReferencedNodeChanged(node, change);
-    if (IsAttached() && &node == Host.Get() &&
-        (change.id == PlotSymbol.GetId() || change.id == PlotSymbolScale.GetId()))
+    if (IsAttached() && &node == Host.Get() && change.IsOneOf(PlotSymbol, PlotSymbolScale))
         NotifyPropertyChanged(change.WithId(hostSymbolChanged));
 }
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <numbers>
 
 #include "Model/Base/Bodies/BodyModelBuilder.h"
 #include "Model/Base/Bodies/BodyModelKey.h"
+#include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Lighting/Housing.h"
 
 namespace Model::Base {
@@ -15,7 +15,6 @@ using Core::Types::Composite::Vector3f;
 
 namespace {
 
-constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
 constexpr uint8_t allSides = 0xF;
 
 }  // namespace

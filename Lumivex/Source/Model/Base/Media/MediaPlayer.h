@@ -16,8 +16,6 @@ class Video;
 
 namespace Model::Base {
 
-class RecordVisitor;
-
 // Plays films, pictures and laser files on a stream of its own, which fixtures and materials can
 // show. A console drives it with two channels:
 //

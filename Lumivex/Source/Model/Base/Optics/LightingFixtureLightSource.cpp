@@ -123,14 +123,14 @@ void LightingFixtureLightSource::VisitApertures(RecordVisitor& record) {
             VisitAperture(aperture, Apertures.Append({}));
             return Apertures.GetCount() <= maxListCount;
         });
+        if (Apertures.GetCount() > maxListCount)
+            record.GetReading().SetError();
+        return;
     }
     uint32_t count = Apertures.GetCount();
-    if (!record.IsTagged())
-        record.Visit(count);
+    record.Visit(count);
     if (record.IsReading() && count > maxListCount)
         record.GetReading().SetError();
-    if (record.IsTagged())
-        return;
     for (uint32_t index = 0; index < count && !record.HasFailed(); ++index)
         VisitAperture(record, record.IsReading() ? Apertures.Append({}) : Apertures[index]);
 }

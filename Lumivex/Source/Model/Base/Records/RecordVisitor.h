@@ -208,6 +208,17 @@ private:
     const DocumentNode* const source = nullptr;
 };
 
+// A new node from what a file holds of it, where `source` is what a RecordVisitor reads from. Null,
+// and a failed context, when the data is damaged.
+template <typename Node, typename... Source>
+std::unique_ptr<Node> ReadNode(Project* project, ProjectDeserializationContext& context,
+                               Source&&... source) {
+    auto node = std::make_unique<Node>(project);
+    RecordVisitor record(context, source...);
+    node->VisitRecord(record);
+    return record.HasFailed() ? nullptr : std::move(node);
+}
+
 template <typename Node, typename... Arguments>
 void RecordVisitor::VisitChild(DocumentNodeProperty<Node>& child, const Core::Types::String& tag,
                                const Arguments&... arguments) {

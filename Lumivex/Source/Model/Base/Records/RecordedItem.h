@@ -33,10 +33,7 @@ public:
     // Null, and a failed context, when the data is damaged.
     static std::unique_ptr<Item> Deserialize(ProjectDeserializationContext& context,
                                              Core::IO::StreamReader& reader, Project* project) {
-        auto item = std::make_unique<Item>(project);
-        RecordVisitor record(context, reader);
-        item->VisitRecord(record);
-        return record.HasFailed() ? nullptr : std::move(item);
+        return ReadNode<Item>(project, context, reader);
     }
     // Classes that tagged files have name theirs.
     static constexpr Core::Types::String elementName = nullptr;
@@ -50,10 +47,7 @@ public:
                                                       Project* project) {
         if (Item::elementName.IsNull() || element.GetName() != Item::elementName)
             return nullptr;
-        auto item = std::make_unique<Item>(project);
-        RecordVisitor record(context, element, Item::GetTaggedForm(context));
-        item->VisitRecord(record);
-        return record.HasFailed() ? nullptr : std::move(item);
+        return ReadNode<Item>(project, context, element, Item::GetTaggedForm(context));
     }
 };
 

@@ -30,10 +30,7 @@ public:
     // Null, and a failed context, when the data is damaged.
     static std::unique_ptr<T> Deserialize(ProjectDeserializationContext& context,
                                           Core::IO::StreamReader& reader, Project* project) {
-        auto object = std::make_unique<T>(project);
-        RecordVisitor record(context, reader);
-        object->VisitRecord(record);
-        return record.HasFailed() ? nullptr : std::move(object);
+        return ReadNode<T>(project, context, reader);
     }
 
     // For classes that name their element in tagged files. Null also for an element of another
@@ -44,12 +41,8 @@ public:
         T::elementName;
     }
     {
-        if (element.GetName() != T::elementName)
-            return nullptr;
-        auto object = std::make_unique<T>(project);
-        RecordVisitor record(context, element);
-        object->VisitRecord(record);
-        return record.HasFailed() ? nullptr : std::move(object);
+        return element.GetName() == T::elementName ? ReadNode<T>(project, context, element)
+                                                   : nullptr;
     }
 };
 

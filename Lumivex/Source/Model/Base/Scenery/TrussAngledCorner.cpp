@@ -1,9 +1,9 @@
 // Two legs that meet in a mitre. The first runs along +x; the second is the first, turned.
 
 #include <cmath>
-#include <numbers>
 #include <span>
 
+#include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Scenery/TrussBuilder.h"
 
 namespace Model::Base {
@@ -32,7 +32,6 @@ constexpr Diagonal triangleDiagonals[] = {{0, 2, 0}, {1, 2, 0}, {0, 0, 1},
 }  // namespace
 
 void BuildAngledTrussCorner(TrussBuilder& truss) {
-    constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
     const TrussShape& shape = truss.Shape;
     const bool isSquare = shape.Type == TrussType::SquareAngled;
     const auto chords = isSquare ? std::span<const Chord>(squareChords) : triangleChords;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <vector>
 
+#include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Scenery/TrussBraceLayout.h"
 #include "Model/Base/Scenery/TrussBuilder.h"
 
@@ -16,7 +16,6 @@ namespace {
 
 constexpr float piecesPerDegree = 0.2f;
 constexpr float minLengthWithEnds = 0.1f;
-constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
 
 // From the centre line. In an arc z leads away from the centre of the circle.
 struct Offset {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Optics/LightBeam.h"
 #include "UI/Gx/Lights/BeamArithmetic.h"
 #include "UI/Gx/Lights/Keystone.h"
@@ -22,12 +22,11 @@ using Model::Base::BeamProfile;
 using Model::Base::FrameState;
 using Model::Base::Gobo;
 using Model::Base::LightSourceKind;
+using Model::Base::radiansPerDegree;
 using Platform::Graphics::BlendFactor;
 using Platform::Graphics::Primitive;
 
 namespace {
-
-constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
 
 // As Apertures/ApertureShapeFS.frag has it. Lengths are in half sizes of the cell.
 struct ShapeParameters {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <numbers>
 #include <optional>
 
+#include "Model/Base/Fixtures/Rotations.h"
 #include "Model/Base/Optics/LightBeam.h"
 #include "Model/Base/Optics/LightBeamState.h"
 #include "UI/Gx/Device/Renderer.h"
@@ -24,10 +24,10 @@ using Model::Base::BeamProfile;
 using Model::Base::FrameState;
 using Model::Base::LightBeamState;
 using Model::Base::LuminosityImage;
+using Model::Base::radiansPerDegree;
 
 namespace {
 
-constexpr float radiansPerDegree = std::numbers::pi_v<float> / 180;
 constexpr float fullFrostRadius = 0.08f;  // of the image's width
 
 // As Apertures/AperturePrismFS.frag has it. The image runs from 0 to 1, with y downwards.
