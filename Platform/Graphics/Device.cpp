@@ -113,8 +113,10 @@ bool Device::Initialize() {
     if (!zeros || !black)
         return false;
     WriteTexture(*black, 0, 0, nothing.data());
-    for (uint32_t binding = 0; binding < std::size(constants); ++binding)
-        glBindBufferBase(GL_UNIFORM_BUFFER, binding, constants[binding] = zeros->name);
+    for (uint32_t slot = 0; slot < constantSlots; ++slot)
+        SetConstants(slot, nullptr);
+    for (uint32_t slot = 0; slot < storageSlots; ++slot)
+        SetStorage(slot, nullptr);
     return true;
 }
 
@@ -370,7 +372,7 @@ void Device::SetConstants(uint32_t slot, Buffer* buffer) {
 }
 
 void Device::SetStorage(uint32_t slot, Buffer* buffer) {
-    const uint32_t name = buffer ? buffer->name : 0;
+    const uint32_t name = buffer ? buffer->name : zeros->name;
     if (storage[slot] != name)
         glBindBufferBase(GL_SHADER_STORAGE_BUFFER, slot, storage[slot] = name);
 }
@@ -503,11 +505,16 @@ void Device::Flush() {
 }
 
 void Device::Forget(const Buffer& buffer) {
-    for (uint32_t binding = 0; binding < std::size(constants); ++binding) {
-        if (constants[binding] == buffer.name && zeros && zeros->name != buffer.name)
-            glBindBufferBase(GL_UNIFORM_BUFFER, binding, constants[binding] = zeros->name);
+    if (!zeros)  // it goes last, and nothing can take its place
+        return;
+    for (uint32_t slot = 0; slot < constantSlots; ++slot) {
+        if (constants[slot] == buffer.name)
+            SetConstants(slot, nullptr);
     }
-    std::ranges::replace(storage, buffer.name, 0u);
+    for (uint32_t slot = 0; slot < storageSlots; ++slot) {
+        if (storage[slot] == buffer.name)
+            SetStorage(slot, nullptr);
+    }
     for (VertexStream& stream : vertexStreams) {
         if (stream.buffer == buffer.name)
             stream.buffer = 0;

@@ -127,7 +127,7 @@ struct VertexElement {
 // Slots are those that shaders name:
 //
 //   constants    0 to 15    uniform blocks; unbound ones read 0
-//   storage      0 to 7     storage blocks
+//   storage      0 to 7     storage blocks; likewise
 //   textures     0 to 31    t6 of "sampler2D t6_s0"
 //   samplers     0 to 7     s0
 //   images       0 and 1    written by pixel shaders

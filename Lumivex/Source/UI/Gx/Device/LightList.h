@@ -21,8 +21,8 @@ class Renderer;
 //
 //   constants 8   records, all BeamLight or all OmniLight       texture 1    beam images
 //   storage 3     cells, which name their light                 texture 2    profiles
-//   storage 23    the table of LightClusters                    texture 26   shadow maps
-//   storage 24    its indexes
+//   storage 1     the table of LightClusters                    texture 26   shadow maps
+//   storage 2     its indexes
 class LightList : public Core::ReferenceCounted {
 public:
     // Null when the device refuses its buffers. At most LightClusters::maxLights.
