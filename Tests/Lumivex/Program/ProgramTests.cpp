@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "Platform/Graphics/Device.h"
 #include "Support/GetOutput.h"
 #include "Support/TemporaryFolder.h"
 
@@ -62,7 +63,7 @@ TEST_F(ProgramTests, GoesOnWhereNothingCanBeStored) {
 TEST_F(ProgramTests, AKeyClosesTheWarningAboutTheSoftwareRenderer) {
     for (const std::string key : {"Return", "Escape", "space"}) {
         // The pause is for a main window that would take the focus back.
-        EXPECT_EQ(Run("-u LIBGL_ALWAYS_SOFTWARE",
+        EXPECT_EQ(Run("-u LIBGL_ALWAYS_SOFTWARE -u MESA_LOADER_DRIVER_OVERRIDE",
                       waitForTitle + "wait_for 'Startup warning'; xdotool sleep 0.3 key " + key +
                           "\nwait_for 'Empty stage'\n" + close),
                   "status 0\n");
@@ -163,6 +164,11 @@ TEST_F(ProgramTests, QuitsAtAnyMoment) {
 }
 
 TEST_F(ProgramTests, EndsAtOnceWithItsDisplay) {
+    if (const auto device = Platform::Graphics::Device::Create()) {
+        const std::string_view name = device->GetName(), version = device->GetDriverVersion();
+        if (name.starts_with("zink") && version.find("Mesa 22") != version.npos)
+            GTEST_SKIP() << version << " waits for ever for its last picture";
+    }
     home.Put("script",
              "Xvfb -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp 3>display 2>/dev/null &\n"
              "server=$!; until [ -s display ]; do sleep 0.05; done\n"
