@@ -35,21 +35,26 @@ bool Device::Context::Open() {
     if (!eglInitialize(display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_API))
         return false;
 
-    const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION,
-                                 4,
-                                 EGL_CONTEXT_MINOR_VERSION,
-                                 5,
-                                 EGL_CONTEXT_OPENGL_PROFILE_MASK,
-                                 EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
-                                 EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY,
-                                 EGL_LOSE_CONTEXT_ON_RESET,
-                                 EGL_CONTEXT_OPENGL_ROBUST_ACCESS,
-                                 EGL_TRUE,
-                                 EGL_CONTEXT_OPENGL_DEBUG,
-                                 debugMessage ? EGL_TRUE : EGL_FALSE,
-                                 EGL_NONE};
-    // Without a configuration: the windows that it will draw into may have different ones.
-    context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+    const auto create = [this](bool isRobust) {
+        const EGLint attributes[] = {EGL_CONTEXT_MAJOR_VERSION,
+                                     4,
+                                     EGL_CONTEXT_MINOR_VERSION,
+                                     5,
+                                     EGL_CONTEXT_OPENGL_PROFILE_MASK,
+                                     EGL_CONTEXT_OPENGL_CORE_PROFILE_BIT,
+                                     EGL_CONTEXT_OPENGL_DEBUG,
+                                     debugMessage ? EGL_TRUE : EGL_FALSE,
+                                     isRobust ? EGL_CONTEXT_OPENGL_ROBUST_ACCESS : EGL_NONE,
+                                     EGL_TRUE,
+                                     EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY,
+                                     EGL_LOSE_CONTEXT_ON_RESET,
+                                     EGL_NONE};
+        // Without a configuration: the windows that it will draw into may have different ones.
+        return eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, attributes);
+    };
+    context = create(true);
+    if (context == EGL_NO_CONTEXT)  // the driver of virtual machines cannot tell of resets
+        context = create(false);
     return context != EGL_NO_CONTEXT && MakeCurrent();
 }
 

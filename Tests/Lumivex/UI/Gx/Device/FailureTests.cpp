@@ -4,6 +4,9 @@
 #include "Core/IO/MemoryStreamWriter.h"
 #include "GxTest.h"
 
+// As libepoxy has it, whose header would bring that of X11.
+extern "C" void* (*epoxy_eglCreateContext)(void*, void*, void*, const int32_t*);
+
 namespace UI::Gx {
 namespace {
 
@@ -114,6 +117,22 @@ TEST(AdapterTest, TellsWhatDraws) {
     EXPECT_FALSE(adapter->GetDescription().Description.IsEmpty());
     EXPECT_FALSE(adapter->GetDescription().DriverVersion.IsEmpty());
     EXPECT_GE(adapter->MaxTextureDimension, 4096u);
+}
+
+// The driver of virtual machines cannot.
+TEST(AdapterTest, TheDriverNeedNotKnowOfResets) {
+    static auto* const create = epoxy_eglCreateContext;
+    epoxy_eglCreateContext = [](void* display, void* configuration, void* shared,
+                                const int32_t* attributes) -> void* {
+        constexpr int32_t end = 0x3038, robustAccess = 0x31B2;
+        for (const int32_t* name = attributes; *name != end; name += 2) {
+            if (*name == robustAccess)
+                return nullptr;
+        }
+        return create(display, configuration, shared, attributes);
+    };
+    EXPECT_TRUE(Adapter::Create());
+    epoxy_eglCreateContext = create;
 }
 
 TEST(AdapterTest, WithoutAFittingDriverThereIsNoRenderer) {
