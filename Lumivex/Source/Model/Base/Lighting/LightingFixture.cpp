@@ -94,6 +94,10 @@ std::span<const std::unique_ptr<LightBeam>> LightingFixture::GetBeams() const {
     return output->GetBeams();
 }
 
+const LampStatus& LightingFixture::GetStatus() const {
+    return output->GetStatus();
+}
+
 void LightingFixture::SetSlotFrames(std::unique_ptr<FrameList> frames) {
     frames->Name.Edit() = U"Slot frames";
     SlotFrames.Set(std::move(frames), false);

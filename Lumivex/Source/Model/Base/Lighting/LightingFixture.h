@@ -24,6 +24,7 @@ class LightingFixtureOptics;
 class LightingFixtureOutput;
 class LightingFixturePart;
 class LightingFixtureWheel;
+struct LampStatus;
 
 // A lamp of any make: parts that turn on each other, light sources on the parts, and wheels in
 // front of the first source. At rest it hangs from its origin and shines towards -Y.
@@ -109,6 +110,7 @@ public:
 
     // One for each light source, in their order.
     std::span<const std::unique_ptr<LightBeam>> GetBeams() const;
+    const LampStatus& GetStatus() const;
     MediaStreamBroker& GetMediaBroker() { return mediaBroker; }
     LightingFixturePart* FindPart(int32_t index) const;  // null for no such index
     LightingFixtureOptics* GetActiveOptics(uint32_t lightSource = 0) const;  // null for none

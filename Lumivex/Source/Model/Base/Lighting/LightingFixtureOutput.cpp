@@ -16,6 +16,7 @@ namespace Model::Base {
 using Core::Types::Color;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
+using RealTime::FixtureState;
 using RealTime::OpticalState;
 
 namespace {
@@ -96,7 +97,31 @@ void LightingFixtureOutput::RefreshFlags() {
 
 void LightingFixtureOutput::ReadState(bool complement) {
     std::swap(outputs, previousOutputs);
-    fixture.GetMechanicalState().GetCellOutputs(complement, outputs);
+    const RealTime::MechanicalState& state = fixture.GetMechanicalState();
+    const auto lock = state.Lock();
+    state.GetCellOutputs(complement, outputs);
+    status = MakeStatus(state.GetState());
+}
+
+bool LightingFixtureOutput::IsShutterOpen() const {
+    return LightingFixture::GetShutterValue(outputs).value_or(shutterOpen) == shutterOpen;
+}
+
+// While the outputs are still those of the lamp alone.
+LampStatus LightingFixtureOutput::MakeStatus(const FixtureState& state) const {
+    constexpr auto isInUse = [](float value) { return value > 0; };
+    const auto isAnyBladeIn = [&](FixtureState::Value first) {
+        return std::ranges::any_of(std::span(state.Values).subspan(first, outputs.Blades.size()),
+                                   isInUse, &RealTime::TimedValue::Current);
+    };
+    return {.dimmer = state.GetCurrentValue(RealTime::FunctionCode::White).value_or(0),
+            .iris = outputs.Iris,
+            .isShutterOpen = IsShutterOpen(),
+            .usesBlades = isAnyBladeIn(FixtureState::FirstBladeInsertion) ||
+                          isAnyBladeIn(FixtureState::FirstBladeFirstEdge) ||
+                          isAnyBladeIn(FixtureState::FirstBladeSecondEdge),
+            .mixesColors = std::ranges::any_of(outputs.Flags, isInUse),
+            .usesFrost = isInUse(outputs.Frosts.front())};
 }
 
 bool LightingFixtureOutput::Read() {
@@ -108,6 +133,7 @@ bool LightingFixtureOutput::Read() {
                                      accessory->InvertColorMix);
         outputs.Combine(accessory->output->outputs);
     }
+    status.isShutterOpen = IsShutterOpen();
     outputs.Iris = Invert(outputs.Iris, fixture.InvertIris);
     return !previousValid || outputs.MotionParts != previousOutputs.MotionParts;
 }

@@ -6,8 +6,13 @@
 #include <span>
 #include <vector>
 
+#include "Model/Base/Lighting/LampStatus.h"
 #include "Model/Base/Optics/LightBeam.h"
 #include "Model/RealTime/OpticalState.h"
+
+namespace Model::RealTime {
+class FixtureState;
+}
 
 namespace Model::Base {
 
@@ -30,6 +35,7 @@ public:
     void DropBeams() { beams.clear(); }
     std::span<const std::unique_ptr<LightBeam>> GetBeams() const { return beams; }
     const RealTime::OpticalState& GetState() const { return outputs; }
+    const LampStatus& GetStatus() const { return status; }
 
     // These tell the next update what to renew, whether or not it differs.
     void ForgetLastUpdate() { previousValid = false; }
@@ -45,6 +51,8 @@ private:
     using Parameters = LightBeamRealTimeParameters;
 
     void ReadState(bool complement);
+    bool IsShutterOpen() const;
+    LampStatus MakeStatus(const RealTime::FixtureState& state) const;
     void UpdateBeam(uint32_t index, const Vector3f& filtered, LightBeamState& state) const;
     Core::Types::Composite::Matrix4f GetBeamTransformation(const LightingFixturePart& part,
                                                            const Vector3f& center) const;
@@ -56,6 +64,7 @@ private:
     void UpdateShutters(Parameters& out) const;
 
     const LightingFixture& fixture;
+    LampStatus status;
     std::vector<std::unique_ptr<LightBeam>> beams;
     std::bitset<Parameters::maxCellCount> filteredCells;  // those of the first light source
     RealTime::OpticalState::FlagColors flagTransmissions;

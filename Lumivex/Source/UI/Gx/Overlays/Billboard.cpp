@@ -35,11 +35,13 @@ Billboard::DrawState Billboard::GetOutlineState() const {
 std::optional<Billboard::DrawState> Billboard::PlaceAt(const Vector3f& point) const {
     const auto anchor = pass.Project(point);
     const auto isNear = [](float x, float size) { return x > -reach && x < size + reach; };
-    if (!anchor || !isNear(anchor->x, pass.view.logicalRectangle.width) ||
-        !isNear(anchor->y, pass.view.logicalRectangle.height))
-        return {};
-    DrawState placed = state;
-    placed.modelMatrix.SetTranslation({std::round(anchor->x), std::round(anchor->y), anchor->z});
+    std::optional placed = state;
+    if (anchor && isNear(anchor->x, pass.view.logicalRectangle.width) &&
+        isNear(anchor->y, pass.view.logicalRectangle.height))
+        placed->modelMatrix.SetTranslation(
+            {std::round(anchor->x), std::round(anchor->y), anchor->z});
+    else
+        placed.reset();
     return placed;
 }
 

@@ -33,7 +33,7 @@ public:
     void DrawMarker(const Vector3f& point, float pixels) const;
 
     const OverlayPass& pass;
-    const ShownObject shown;
+    const ShownObject& shown;
     Support::PrimitiveBuffer &outlines, &screen;
     const Matrix4f placement;  // of the object, as the view shows it
     const Vector3f origin;

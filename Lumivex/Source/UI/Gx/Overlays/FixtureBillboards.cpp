@@ -1,14 +1,14 @@
 #include "UI/Gx/Overlays/FixtureBillboards.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <numbers>
-#include <span>
 
-#include "Core/Types/StringFormatter.h"
 #include "Core/Types/Units.h"
 #include "Model/Base/Fixtures/EffectFixture.h"
 #include "Model/Base/Fixtures/MotionFixture.h"
+#include "Model/Base/Lighting/LampStatus.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Objects/As.h"
 #include "Model/Base/Project/Layer.h"
@@ -23,9 +23,9 @@ using Core::Types::Composite::Vector3f;
 using Model::Base::EffectFixture;
 using Model::Base::Feature;
 using Model::Base::Fixture;
+using Model::Base::LampStatus;
 using Model::Base::LightingFixture;
 using Model::Base::MotionFixture;
-using Model::RealTime::FixtureState;
 namespace Units = Core::Types::Units;
 
 namespace {
@@ -34,40 +34,34 @@ constexpr Color white{255, 255, 255}, red{255, 0, 0};
 constexpr float gravity = 9.80665f;
 constexpr Vector2f rightOfPoint{4, -5}, leftOfPoint{-4, -5};  // where texts stand
 
+// Without a format, since thousands are written in every frame.
+String FormatNumber(int32_t number) {
+    char digits[11];  // as many as -2147483648 has
+    return String::FromUcs1(digits, std::to_chars(digits, std::end(digits), number).ptr - digits);
+}
+
 String FormatIntensity(float level) {
     if (!(level > 0))
         return U"-";
     if (level >= 1)
         return U"F";
-    return String::FormatWithInt(U"{0}", int32_t(level * 100 + 0.499f)).ToString();
+    return FormatNumber(int32_t(level * 100 + 0.499f));
 }
 
 // Shutters, iris, colour mixing and frost, as the first four icons of the picture
-void DrawStatusRow(const Billboard& billboard, const Fixture& fixture, Billboard::DrawState state) {
-    // One look at the simulation: a query for each feature costs more than all the drawing.
-    auto lock = fixture.GetMechanicalState().Lock();
-    const std::span values = fixture.GetMechanicalState().GetState().Values;
-    const auto isInUse = [&](FixtureState::Value first, size_t count) {
-        return std::ranges::any_of(values.subspan(first, count),
-                                   [](const auto& value) { return value.Current > 0; });
-    };
-    const float iris = values[FixtureState::Iris].Current;
-    const bool inUse[] = {isInUse(FixtureState::FirstBladeInsertion, 4) ||
-                              isInUse(FixtureState::FirstBladeFirstEdge, 4) ||
-                              isInUse(FixtureState::FirstBladeSecondEdge, 4),
-                          iris != 0, isInUse(FixtureState::FirstFlag, 5),
-                          isInUse(FixtureState::FirstFrost, 1)};
-    lock.unlock();
-
+void DrawStatusRow(const Billboard& billboard, const LampStatus& status,
+                   Billboard::DrawState& state) {
+    const bool inUse[] = {status.usesBlades, status.iris != 0, status.mixesColors,
+                          status.usesFrost};
     state.texture = billboard.pass.resources.GetImage(UiImage::LiveInformationIcons);
     for (int32_t i = 0; i < 4; ++i) {
-        state.color = i == 1 && iris > 0.95f ? red : white;
+        state.color = i == 1 && status.iris > 0.95f ? red : white;
         if (inUse[i])
             billboard.screen.AddImage(state, {8 * i - 16, 14, 8, 8}, {8 * i, 0, 8, 8});
     }
 }
 
-void DrawFixtureInformation(const Billboard& billboard, const Fixture& fixture) {
+void DrawFixtureInformation(const Billboard& billboard, const LightingFixture& fixture) {
     const RenderView& view = billboard.pass.view;
     Vector3f point = billboard.origin;
     if (view.viewClass == Model::Base::ViewClass::Perspective)  // out of its own housing
@@ -82,15 +76,11 @@ void DrawFixtureInformation(const Billboard& billboard, const Fixture& fixture) 
                                             Billboard::textScale);
     };
     if (fixture.Channel)
-        write(String::FormatWithInt(U"{0}", fixture.Channel).ToString(), -6,
-              billboard.pass.GetLabelColor());
-    const bool isOpen =
-        fixture.GetFeatureValue(Feature::Shutter, 0).value_or(Model::Base::shutterOpen) ==
-        Model::Base::shutterOpen;
-    write(FormatIntensity(fixture.GetFeatureValue(Feature::Dimmer, 0).value_or(0)), 3,
-          isOpen ? white : red);
+        write(FormatNumber(fixture.Channel), -6, billboard.pass.GetLabelColor());
+    const LampStatus& status = fixture.GetStatus();
+    write(FormatIntensity(status.dimmer), 3, status.isShutterOpen ? white : red);
     ++state->layer;
-    DrawStatusRow(billboard, fixture, *state);
+    DrawStatusRow(billboard, status, *state);
 }
 
 void DrawLightingFixture(const Billboard& billboard, const LightingFixture& fixture) {

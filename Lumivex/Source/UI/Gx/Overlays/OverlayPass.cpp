@@ -28,18 +28,22 @@ std::optional<ShownObject> OverlayPass::Show(Object& object) const {
     const Object& owner = label ? label->Owner : object;
     const Model::Base::Layer* layer = owner.Layer.Get();
     const bool selected = object.Selected && view.selectionShown;
+    std::optional<ShownObject> shown;  // the only one, as copies of it take time
     if (!view.IsVisibleByState(
             {&owner, layer, owner.IsHidden(view.scene), object.Marked, selected}))
-        return {};
-    ShownObject shown{object, selected,
-                      view.GetObjectColors(&owner, selected, object.Highlighted, layer),
-                      GetPreviewTransform(view, selected, object.Marked)};
-    if (view.IsPicking() && !(shown.state.pickId = view.pickList->AssignId(object)))
-        return {};
-    shown.state.color = shown.GetPen();
-    shown.state.depthTest = PrimitiveBuffer::DepthTest::Nearer;
+        return shown;
+    shown.emplace(object, selected,
+                  view.GetObjectColors(&owner, selected, object.Highlighted, layer),
+                  GetPreviewTransform(view, selected, object.Marked));
+    PrimitiveBuffer::DrawState& state = shown->state;
+    if (view.IsPicking() && !(state.pickId = view.pickList->AssignId(object))) {
+        shown.reset();
+        return shown;
+    }
+    state.color = shown->GetPen();
+    state.depthTest = PrimitiveBuffer::DepthTest::Nearer;
     if (IsPlot())
-        shown.state.lineWidth = shown.colors.weight * view.scaledPointsToPixels;
+        state.lineWidth = shown->colors.weight * view.scaledPointsToPixels;
     return shown;
 }
 

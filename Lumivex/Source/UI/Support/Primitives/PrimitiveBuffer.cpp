@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace UI::Support {
 
@@ -64,22 +65,29 @@ void PrimitiveBuffer::AddThickLine(const DrawState& state, Vector2f from, Vector
 
 void PrimitiveBuffer::AddRectangle(const DrawState& state, float x, float y, float width,
                                    float height) {
+    ExtendBatch(triangles.batches, state, 2);
     AppendRectangle(state, {x, y}, {width, height}, {}, {1, 1});
 }
 
 void PrimitiveBuffer::AddPointMarker(const DrawState& state, const Vector3f& centre, float size) {
+    ExtendBatch(triangles.batches, state, 2);
     AppendRectangle(state, centre - Vector3f{size / 2, size / 2}, {size, size}, {}, {1, 1});
 }
 
-void PrimitiveBuffer::AddImage(const DrawState& state, const Rectangle& destination,
-                               const Rectangle& source) {
-    if (!state.texture)
-        return;
-    const float width = state.texture->width, height = state.texture->height;
-    AppendRectangle(state, {float(destination.x), float(destination.y)},
-                    {float(destination.width), float(destination.height)},
-                    {source.x / width, source.y / height},
-                    {source.width / width, source.height / height});
+void PrimitiveBuffer::AddImages(DrawState&& state, std::span<const ImagePart> parts) {
+    state.texture = nullptr;
+    for (const auto& [texture, destination, source] : parts) {
+        if (!texture)
+            continue;
+        if (std::exchange(state.texture, texture) != texture)
+            ExtendBatch(triangles.batches, state, 0);
+        triangles.batches.back().count += 2;
+        const float width = texture->width, height = texture->height;
+        AppendRectangle(state, {float(destination.x), float(destination.y)},
+                        {float(destination.width), float(destination.height)},
+                        {source.x / width, source.y / height},
+                        {source.width / width, source.height / height});
+    }
 }
 
 void PrimitiveBuffer::AddLine(const DrawState& state, const Vector3f& from, const Vector3f& to) {
@@ -139,9 +147,9 @@ void PrimitiveBuffer::Clear() {
 void PrimitiveBuffer::ExtendBatch(std::vector<Batch>& batches, const BatchKey& key, size_t count) {
     highestLayer = std::max(highestLayer, key.layer);
     if (batches.empty())
-        batches.push_back({key});
+        batches.emplace_back(key);
     else if (const Batch& last = batches.back(); key != last)
-        batches.push_back({key, last.first + last.count});
+        batches.emplace_back(key, last.first + last.count);
     batches.back().count += uint32_t(count);
 }
 
@@ -154,7 +162,6 @@ void PrimitiveBuffer::AppendRectangle(const DrawState& state, Vector3f corner, V
                               texCorner + Vector2f{right * texSize.x, down * texSize.y})};
     };
     const TriangleVertex topRight = getVertex(1, 0), bottomLeft = getVertex(0, 1);
-    ExtendBatch(triangles.batches, state, 2);
     triangles.vertices.insert(triangles.vertices.end(), {getVertex(0, 0), topRight, bottomLeft,
                                                          topRight, getVertex(1, 1), bottomLeft});
 }

@@ -60,6 +60,12 @@ public:
         Matrix4f textureMatrix;
     };
 
+    // Part of a picture, and where it goes; both in pixels.
+    struct ImagePart {
+        const Core::Imaging::Image* texture;  // one without is left out
+        Rectangle destination, source;
+    };
+
     struct Batch : BatchKey {
         uint32_t first = 0, count = 0;  // triangles or segments
     };
@@ -91,8 +97,12 @@ public:
     // With the whole texture on it.
     void AddRectangle(const DrawState& state, float x, float y, float width, float height);
     void AddPointMarker(const DrawState& state, const Vector3f& centre, float size);
-    // A part of the state's texture, given in its pixels.
-    void AddImage(const DrawState& state, const Rectangle& destination, const Rectangle& source);
+    // A part of the state's texture.
+    void AddImage(const DrawState& state, const Rectangle& destination, const Rectangle& source) {
+        AddImages(DrawState(state), std::array{ImagePart{state.texture, destination, source}});
+    }
+    // Each with its own texture in place of the state's.
+    void AddImages(DrawState&& state, std::span<const ImagePart> parts);
 
     void AddLine(const DrawState& state, const Vector3f& from, const Vector3f& to);
     void AddPolyline(const DrawState& state, std::span<const Vector3f> points);

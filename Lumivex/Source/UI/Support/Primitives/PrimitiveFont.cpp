@@ -6,7 +6,6 @@
 namespace UI::Support {
 
 using Core::Imaging::Image;
-using Core::Types::Composite::Matrix4f;
 
 namespace {
 
@@ -48,77 +47,33 @@ void PrimitiveFont::PreloadCharacters() {
 }
 
 float PrimitiveFont::MeasureText(const String& text, float scale, float maxWidth) {
-    if (const ShapedTexts::Text* shaped = FindOrShape(text))
-        return Cut(*shaped, scale, maxWidth).width * scale * shapedUnit;
-    int32_t width = 0;
-    for (const char32_t character : text.View()) {
-        const Glyph* glyph = FindOrLoadCharacter(character);
-        if (!glyph)
-            continue;
-        if (!Fits(width + glyph->advance, scale, maxWidth))
-            break;
-        width += glyph->advance;
-    }
-    return width * scale;
+    return LayOut(text.View(), scale, maxWidth).width;
 }
 
 float PrimitiveFont::DrawText(PrimitiveBuffer& buffer, const DrawState& state, const String& text,
                               Vector2f position, float scale, float maxWidth) {
-    DrawState textState = GetTextState(state, position, scale);
-    if (const ShapedTexts::Text* shaped = FindOrShape(text))
-        return DrawShapedText(buffer, textState, text, *shaped, scale, maxWidth);
-    int32_t pen = 0, width = 0;
-    for (const char32_t character : text.View()) {
-        const Glyph* glyph = FindOrLoadCharacter(character);
-        if (!glyph)
-            continue;
-        if (!Fits(pen + glyph->advance, scale, maxWidth))
-            break;
-        AddGlyph(buffer, textState, *glyph, pen);
-        pen += glyph->advance;
-        if (character != U' ')
-            width = pen;
-    }
-    return width * scale;
-}
-
-float PrimitiveFont::DrawShapedText(PrimitiveBuffer& buffer, const DrawState& textState,
-                                    const String& text, const ShapedTexts::Text& shaped,
-                                    float scale, float maxWidth) {
-    const uint32_t length = Cut(shaped, scale, maxWidth).length;
-    DrawState state = textState;
-    int32_t pen = 0, width = 0;
-    for (const ShapedTexts::Glyph& glyph : shaped.glyphs) {
-        if (glyph.character >= length)
-            continue;
-        AddGlyph(buffer, state, FindOrLoadShapedGlyph(*glyph.font, glyph.index),
-                 ToPixels(pen + glyph.x), -ToPixels(glyph.y));
-        pen += glyph.advance;
-        if (text[glyph.character] != U' ')
-            width = pen;
-    }
-    return width * scale * shapedUnit;
+    return DrawLine(buffer, state, LayOut(text.View(), scale, maxWidth), position, scale);
 }
 
 float PrimitiveFont::DrawTextCentred(PrimitiveBuffer& buffer, const DrawState& state,
                                      const String& text, Vector2f position, float scale,
                                      float maxWidth, bool upsideDown) {
-    Matrix4f place = Matrix4f::FromTranslation({position.x, position.y});
-    if (upsideDown) {
-        place.m[0][0] = place.m[1][1] = -1;
-        place.m[3][1] += GetLineHeight() * scale;
-    }
-    DrawState placed = state;
-    placed.modelMatrix.PreMultiply(place);
-    return DrawText(buffer, placed, text, {-MeasureText(text, scale, maxWidth) / 2, 0}, scale,
-                    maxWidth);
+    const Line& line = LayOut(text.View(), scale, maxWidth);
+    if (!upsideDown)
+        return DrawLine(buffer, state, line, {position.x - line.width / 2, position.y}, scale);
+    DrawState turned = state;
+    turned.modelMatrix.PreMultiply({{{-1, 0, 0, 0},
+                                     {0, -1, 0, 0},
+                                     {0, 0, 1, 0},
+                                     {position.x, position.y + GetLineHeight() * scale, 0, 1}}});
+    return DrawLine(buffer, turned, line, {-line.width / 2, 0}, scale);
 }
 
 float PrimitiveFont::DrawTextRightAligned(PrimitiveBuffer& buffer, const DrawState& state,
                                           const String& text, Vector2f position, float scale,
                                           float maxWidth) {
-    position.x -= MeasureText(text, scale, maxWidth);
-    return DrawText(buffer, state, text, position, scale, maxWidth);
+    const Line& line = LayOut(text.View(), scale, maxWidth);
+    return DrawLine(buffer, state, line, {position.x - line.width, position.y}, scale);
 }
 
 float PrimitiveFont::DrawTextElided(PrimitiveBuffer& buffer, const DrawState& state,
@@ -128,7 +83,8 @@ float PrimitiveFont::DrawTextElided(PrimitiveBuffer& buffer, const DrawState& st
         return DrawText(buffer, state, text, position, scale);
     const String dots = U"..";
     const float dotsWidth = MeasureText(dots, scale), room = std::max(maxWidth - dotsWidth, 0.0f);
-    if (const ShapedTexts::Text* shaped = FindOrShape(text); shaped && shaped->isRightToLeft) {
+    if (const ShapedTexts::Text* shaped = FindOrShape(text.View());
+        shaped && shaped->isRightToLeft) {
         DrawText(buffer, state, dots, position, scale);
         position.x += dotsWidth;
         return dotsWidth + DrawText(buffer, state, text, position, scale, room);
@@ -143,8 +99,49 @@ void PrimitiveFont::DrawGlyph(PrimitiveBuffer& buffer, const DrawState& state, u
     if (!(std::abs(unscaled) < 1e9f))
         return;
     const auto pen = int32_t(unscaled);
-    DrawState textState = GetTextState(state, origin, scale);
-    AddGlyph(buffer, textState, FindOrLoadGlyph(glyphIndex, pen & 63), pen >> 6);
+    buffer.AddImages(GetTextState(state, origin, scale),
+                     std::array{Place(FindOrLoadGlyph(glyphIndex, pen & 63), pen >> 6)});
+}
+
+const PrimitiveFont::Line& PrimitiveFont::LayOut(std::u32string_view text, float scale,
+                                                 float maxWidth) {
+    line.glyphs.clear();
+    int32_t pen = 0, end = 0;
+    if (const ShapedTexts::Text* shaped = FindOrShape(text)) {
+        const Beginning shown = Cut(*shaped, scale, maxWidth);
+        for (const ShapedTexts::Glyph& glyph : shaped->glyphs) {
+            if (glyph.character >= shown.length)
+                continue;
+            line.glyphs.push_back(Place(FindOrLoadShapedGlyph(*glyph.font, glyph.index),
+                                        ToPixels(pen + glyph.x), -ToPixels(glyph.y)));
+            pen += glyph.advance;
+            if (text[glyph.character] != U' ')
+                end = pen;
+        }
+        line.width = shown.width * scale * shapedUnit;
+        line.inkWidth = end * scale * shapedUnit;
+        return line;
+    }
+    for (const char32_t character : text) {
+        const Glyph* glyph = FindOrLoadCharacter(character);
+        if (!glyph)
+            continue;
+        if (!Fits(pen + glyph->advance, scale, maxWidth))
+            break;
+        line.glyphs.emplace_back() = Place(*glyph, pen);  // push_back would copy it
+        pen += glyph->advance;
+        if (character != U' ')
+            end = pen;
+    }
+    line.width = pen * scale;
+    line.inkWidth = end * scale;
+    return line;
+}
+
+float PrimitiveFont::DrawLine(PrimitiveBuffer& buffer, const DrawState& state, const Line& line,
+                              Vector2f position, float scale) {
+    buffer.AddImages(GetTextState(state, position, scale), line.glyphs);
+    return line.inkWidth;
 }
 
 const PrimitiveFont::Glyph* PrimitiveFont::FindOrLoadCharacter(char32_t character) {
@@ -187,13 +184,12 @@ const PrimitiveFont::Glyph& PrimitiveFont::FindOrLoadShapedGlyph(const Core::Fon
     return glyph;
 }
 
-const ShapedTexts::Text* PrimitiveFont::FindOrShape(const String& text) {
-    const std::u32string_view characters = text.View();
-    if (!ShapedTexts::NeedsShaping(characters))
+const ShapedTexts::Text* PrimitiveFont::FindOrShape(std::u32string_view text) {
+    if (!ShapedTexts::NeedsShaping(text))
         return nullptr;
     if (!shapedTexts)
         shapedTexts = renderer.CreateShapedTexts();
-    return &shapedTexts->Get(characters);
+    return &shapedTexts->Get(text);
 }
 
 void PrimitiveFont::Store(Glyph& glyph, int32_t width, int32_t height,
@@ -232,12 +228,10 @@ PrimitiveFont::DrawState PrimitiveFont::GetTextState(const DrawState& state, Vec
     return result;
 }
 
-void PrimitiveFont::AddGlyph(PrimitiveBuffer& buffer, DrawState& state, const Glyph& glyph,
-                             int32_t pen, int32_t y) {
-    state.texture = glyph.strip;
-    buffer.AddImage(state,
-                    {pen + glyph.left, y + glyph.top, glyph.source.width, glyph.source.height},
-                    glyph.source);
+PrimitiveBuffer::ImagePart PrimitiveFont::Place(const Glyph& glyph, int32_t x, int32_t y) {
+    return {glyph.strip,
+            {x + glyph.left, y + glyph.top, glyph.source.width, glyph.source.height},
+            glyph.source};
 }
 
 }  // namespace UI::Support

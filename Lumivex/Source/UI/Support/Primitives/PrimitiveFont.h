@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -67,25 +68,33 @@ private:
         int32_t left = 0, top = 0;  // from the pen, for characters at the top of the line
         int32_t advance = 0;
     };
+    // A text as it is drawn.
+    struct Line {
+        std::vector<PrimitiveBuffer::ImagePart> glyphs;
+        float width = 0;     // in the units of the position, as that below
+        float inkWidth = 0;  // without blanks at the end
+    };
 
     const Glyph* FindOrLoadCharacter(char32_t character);  // null when it cannot be drawn
     const Glyph& FindOrLoadGlyph(uint32_t glyphIndex, int32_t phase);
     const Glyph& FindOrLoadShapedGlyph(const Core::FontListItem& font, uint32_t glyphIndex);
 
     // Null for a text that needs no shaping. Valid until the next call.
-    const ShapedTexts::Text* FindOrShape(const String& text);
-    float DrawShapedText(PrimitiveBuffer& buffer, const DrawState& textState, const String& text,
-                         const ShapedTexts::Text& shaped, float scale, float maxWidth);
+    const ShapedTexts::Text* FindOrShape(std::u32string_view text);
+    // As much of the text as fits. Valid until the next call.
+    const Line& LayOut(std::u32string_view text, float scale, float maxWidth);
+    static float DrawLine(PrimitiveBuffer& buffer, const DrawState& state, const Line& line,
+                          Vector2f position, float scale);
     // Gives the glyph room of this size in a strip, and copies the bitmap to a place in that room.
     void Store(Glyph& glyph, int32_t width, int32_t height, const GlyphRenderer::Bitmap& bitmap,
                int32_t x, int32_t y);
     static DrawState GetTextState(const DrawState& state, Vector2f position, float scale);
-    static void AddGlyph(PrimitiveBuffer& buffer, DrawState& state, const Glyph& glyph, int32_t pen,
-                         int32_t y = 0);
+    static PrimitiveBuffer::ImagePart Place(const Glyph& glyph, int32_t x, int32_t y = 0);
 
     GlyphRenderer renderer;
     std::vector<Core::Types::Ref<Core::Imaging::Image>> strips;
     int32_t usedColumns = 0;  // of the last strip
+    Line line;                // kept for its memory
     std::unordered_map<char32_t, Glyph> characters;
     std::unordered_map<uint64_t, Glyph> glyphs;  // by phase and index
     std::unique_ptr<ShapedTexts> shapedTexts;    // made when one is first drawn

@@ -130,6 +130,22 @@ TEST_F(Billboards, IntensityIsWhiteWhileTheShutterIsOpen) {
     }
 }
 
+TEST_F(Billboards, AnAccessoryClosesItsLampButKeepsItsOwnStatusRow) {
+    LightingFixture& lamp = Add(Samples::MakeProfile(project.get()));
+    LightingFixture& scroller = *lamp.FrontMount.Set(Samples::MakeScroller(project.get()), false);
+    view.modelSpace = ModelSpace::Screen;
+    view.fixtureInformationShown = true;
+    scroller.SetFeatureValue(Feature::Frost, 0, 1);
+    scroller.SetFeatureValue(Feature::Shutter, 0, shutterClosed);
+    for (LightingFixture* fixture : {&scroller, &lamp})
+        fixture->GetMechanicalState().Advance(0, Model::RealTime::snapToTarget);
+    BuildBillboard(lamp);
+    EXPECT_EQ(screen.GetTriangles().batches.at(0).color.ToArgb(), 0xFFFF0000);
+    EXPECT_EQ(screen.GetTriangles().vertices.size(), 6u);  // the intensity
+    BuildBillboard(scroller);
+    EXPECT_EQ(screen.GetTriangles().vertices.size(), 12u);
+}
+
 TEST_F(Billboards, StatusRowShowsWhatIsInUse) {
     constexpr int none = -1, shutters = 0, iris = 1, colours = 2, frost = 3;  // by their icons
     view.modelSpace = ModelSpace::Screen;
