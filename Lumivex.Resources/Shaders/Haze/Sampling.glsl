@@ -93,7 +93,7 @@ void AddLight(uint slot, HazeRay ray, vec2 stretch, float jitter, inout vec3 who
         const vec3 lux = GetOmniLux(light, position - source, first, stride) * GetOmniShadow(light, slot, position - source);
 #else
         const vec3 point = start + rate * metres;
-        const vec3 lux = GetBeamLux(light, slot, point, level, first, stride) * GetBeamShadow(light, slot, point);
+        const vec3 lux = GetBeamLux(light, slot, point, level, first, stride) * GetBeamShadow(light, point);
 #endif
         const float squaredDistance = aside * aside + Square(along + metres);
         const float stepMetres = squaredDistance * angleStep / aside;

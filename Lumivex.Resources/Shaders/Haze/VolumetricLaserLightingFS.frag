@@ -31,7 +31,7 @@ void main() {
     const float lit = isRay ? width * width / (drawnWidth * max(sqrt(max(1 - cosine * cosine, 0)), 0.05))
                             : width / max(abs(dot(normal, ray.direction)), 0.05);
     const vec3 lux = light.color * (rec709ToAp1 * laserColor) * light.peakCandela / (metres * metres) *
-                     GetBeamShadow(light, laserSlot, ToBeam(laserSlot, vec4(position, 1)));
+                     GetBeamShadow(light, ToBeam(laserSlot, vec4(position, 1)));
     const vec3 luminance = lux * GetScattering(position) * GetPhase(cosine) * lit;
     WriteHaze(luminance, depth < ray.transparent ? luminance : vec3(0));
 }

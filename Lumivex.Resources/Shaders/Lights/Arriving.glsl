@@ -56,7 +56,7 @@ ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixe
     arriving.sourceSine = min(sqrt(light.lensArea / pi) / metres, 1);
     const float level = log2(max(pixelSize * light.imageSize / (2 * light.coneTangent * point.z), 1));
     const vec3 lifted = Lift(position, normal, arriving.toLight, 0.01 + light.shadowBlur * point.z);
-    arriving.lux = GetBeamLux(light, slot, point, level, 0, 1) * GetBeamShadow(light, slot, ToBeam(slot, vec4(lifted, 1)));
+    arriving.lux = GetBeamLux(light, slot, point, level, 0, 1) * GetBeamShadow(light, ToBeam(slot, vec4(lifted, 1)));
 #endif
     return arriving;
 }

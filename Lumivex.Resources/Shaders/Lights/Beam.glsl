@@ -97,8 +97,9 @@ vec3 GetBeamLux(Light light, uint slot, vec3 point, float level, int first, int 
     return light.color * light.peakCandela * perCandela;
 }
 
-float GetBeamShadow(Light light, uint slot, vec3 point) {
-    const vec4 moments = textureLod(shadowMaps, GetTexel(point.xy / point.z * light.shadowScale, slot), 0);
+float GetBeamShadow(Light light, vec3 point) {
+    const vec2 aside = clamp(point.xy / point.z * light.shadowScale, -light.shadowReach, light.shadowReach);
+    const vec4 moments = textureLod(shadowMaps, light.shadowCentre + vec3(aside.x, -aside.y, 0), 0);
     return GetLitShare(moments, GetShadowDepth(point.z - light.apexDistance, light.farDistance));
 }
 

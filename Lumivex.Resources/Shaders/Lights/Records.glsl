@@ -55,6 +55,8 @@ struct Light {
     int hasDetail;
     int lens;
     vec2 inset;
+    vec3 shadowCentre;
+    float shadowReach;
 };
 #endif
 layout(CONSTANTS(8)) uniform LightBuffer { Light lights[128]; };

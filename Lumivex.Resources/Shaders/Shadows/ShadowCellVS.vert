@@ -1,4 +1,5 @@
-// Six vertices without any data for each map of the atlas: over its cell there, or over its layer.
+// Six vertices without any data for each map of the atlas: over its cell there, or over its place in
+// the array. ShadowMapRenderer.h tells where that is.
 #if defined INTO_LAYERS
 #extension GL_ARB_shader_viewport_layer_array : require
 #endif
@@ -7,12 +8,13 @@
 
 struct ShadowCell {
     ivec2 first;
-    int layer, blurRadius;
+    int map, blurRadius;
     float near, start, farDistance, blurVariance;
 };
 
 layout(CONSTANTS(6)) uniform ShadowCellBuffer {
     int mapSize, atlasSize;
+    int columns;  // of maps in a layer of the array
     bool isCube;
     ShadowCell cells[16];
 };
@@ -29,8 +31,11 @@ void main() {
     blurFalloff = exp(-0.5 / cell.blurVariance);
 #if defined INTO_ATLAS
     place = atlasTexel / atlasSize;
-#elif defined INTO_LAYERS
-    gl_Layer = cell.layer;
+#else
+    place = (place + vec2(cell.map % columns, cell.map / columns % columns)) / columns;
+#if defined INTO_LAYERS
+    gl_Layer = cell.map / (columns * columns);
+#endif
 #endif
     gl_Position = vec4(2 * place.x - 1, 1 - 2 * place.y, 0, 1);
 }

@@ -62,7 +62,7 @@ struct BeamLight {
     // The profile's radius at an angle off the axis is angle * profileScale; with 0, it is x/w,
     // y/w.
     float profileScale = 0;
-    float shadowScale = 1;  // x/w and y/w of the shadow map over those of the beam
+    float shadowScale = 0;  // from x/w and y/w to places in the layer of its shadow map
     float shadowBlur = 0;   // radius at w = 1
     float imageSize = 0;    // texels; 0 without a beam image
 
@@ -77,8 +77,10 @@ struct BeamLight {
 
     Vector2f inset;  // by this much the |x| and |y| of a flat row of cells stay below w
     float unused[2] = {};
+    Vector3f shadowCentre;  // of its map in the array: x and y from 0 to 1, and the layer
+    float shadowReach = 0;  // from there to the middle of the map's outermost texels
 };
-static_assert(sizeof(BeamLight) == 240);
+static_assert(sizeof(BeamLight) == 256);
 
 // A glowing sphere, or a tube of cells along its `along`.
 struct OmniLight {

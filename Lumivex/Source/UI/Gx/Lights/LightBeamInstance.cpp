@@ -9,6 +9,7 @@
 #include "UI/Gx/Bodies/BodyShadowCasters.h"
 #include "UI/Gx/Lights/BeamArithmetic.h"
 #include "UI/Gx/Lights/BeamChanges.h"
+#include "UI/Gx/Lights/ShadowMapRenderer.h"
 
 namespace UI::Gx {
 
@@ -234,8 +235,7 @@ void LightBeamInstance::DeriveGeometry() {
     record.toW = GetColumn(toBeam, 3);
     record.isRound = modelBeam->FitsCircle && modelBeam->Kind == LightSourceKind::Light;
 
-    // The lines at the rim of a laser's picture need a shadow map around them.
-    record.shadowScale = category.kind == Kinds::Laser ? tangent / GetHalfTangent(angle + 0.5f) : 1;
+    PlaceShadowMap();
     record.shadowBlur = (1 + 0.5f * GetShadowBlurRadius()) * 2 * tangent / category.shadowSize;
 
     // Cones much narrower than a degree cannot be tested in single precision.
@@ -247,6 +247,16 @@ void LightBeamInstance::DeriveGeometry() {
     const float back = tangent < GetHalfTangent(1) ? lensSize / 2 / GetHalfTangent(1) * 1.5f : near;
     cone = {record.lensCentre - record.direction * back, axis.Normalized(), reach * cosine, cosine};
     hasMoved = true;
+}
+
+void LightBeamInstance::PlaceShadowMap() {
+    const uint32_t columns = ShadowMapRenderer::GetColumns(category.shadowSize);
+    const float radius = 0.5f / columns;
+    record.shadowCentre = {(2 * (slot % columns) + 1) * radius,
+                           (2 * (slot / columns % columns) + 1) * radius,
+                           float(slot / (columns * columns))};
+    record.shadowReach = radius - 0.5f / ShadowMapRenderer::layerSize;
+    record.shadowScale = radius * GetShadowShare();
 }
 
 void LightBeamInstance::DerivePhotometry() {
@@ -323,11 +333,18 @@ void LightBeamInstance::Upload(LightList& list) {
     list.SetLight(slot, shown, emits ? LightReach(cone) : LightReach());
 }
 
+// How much of its shadow map the beam fills. The lines at the rim of a laser's picture need a map
+// around them.
+float LightBeamInstance::GetShadowShare() const {
+    return category.kind == Kinds::Laser ? record.coneTangent / GetHalfTangent(angle + 0.5f) : 1;
+}
+
 ViewTransform LightBeamInstance::GetShadowView() const {
     ViewTransform shadowView = view;
+    const float share = GetShadowShare();
     for (auto& row : shadowView.projection.m) {
-        row[0] *= record.shadowScale;
-        row[1] *= record.shadowScale;
+        row[0] *= share;
+        row[1] *= share;
     }
     return shadowView;
 }

@@ -31,9 +31,11 @@ public:
 
 private:
     void DeriveGeometry();
+    void PlaceShadowMap();
     void DerivePhotometry();
     void DeriveBarnDoors();
     float GetPeakCandela() const;
+    float GetShadowShare() const;
 
     Model::Base::LightBeamState states[2];  // of this frame and of the one before, in turn
     int current = 0;

@@ -5,6 +5,7 @@
 
 #include "Model/Base/Optics/LuminosityImage.h"
 #include "UI/Gx/Device/Renderer.h"
+#include "UI/Gx/Lights/ShadowMapRenderer.h"
 
 namespace UI::Gx {
 
@@ -27,7 +28,7 @@ void LightSourceGroup::AllocateResources(Renderer& renderer, Format newShadowFor
     if (!lightList)
         return;
     const auto createArray = [&](TextureKind kind, Format format, uint32_t size, uint32_t levels,
-                                 const char* name) {
+                                 uint32_t layers, const char* name) {
         return renderer.CreateTexture(
             {.kind = kind,
              .flags = TextureDescription::ShaderResource | TextureDescription::RenderTarget,
@@ -35,24 +36,26 @@ void LightSourceGroup::AllocateResources(Renderer& renderer, Format newShadowFor
              .width = size,
              .height = size,
              .mipLevels = levels,
-             .arraySize = count,
+             .arraySize = layers,
              .name = name});
     };
     if (category.kind == LightSourceCategory::Kinds::Beam)
         lightList->profiles =
             createArray(TextureKind::Array, Format::R8, Model::Base::LuminosityImage::Size, 1,
-                        "Beam Intensity Array");
+                        count, "Beam Intensity Array");
     // The smallest level has 32 texels, as many as the coarsest haze can tell apart.
     if (category.imageSize > 0)
         lightList->images =
             createArray(TextureKind::Array, Format::R11G11B10Float, category.imageSize,
-                        std::bit_width(category.imageSize / 32), "Beam Image Array");
+                        std::bit_width(category.imageSize / 32), count, "Beam Image Array");
+    const uint32_t columns = ShadowMapRenderer::GetColumns(category.shadowSize);
     if (category.IsOmni())
         lightList->shadows = createArray(TextureKind::CubeArray, shadowFormat, category.shadowSize,
-                                         1, "Shadow Map Cube Array");
+                                         1, count, "Shadow Map Cube Array");
     else if (category.kind != LightSourceCategory::Kinds::Glow)
-        lightList->shadows = createArray(TextureKind::Array, shadowFormat, category.shadowSize, 1,
-                                         "Shadow Map 2D Array");
+        lightList->shadows =
+            createArray(TextureKind::Array, shadowFormat, ShadowMapRenderer::layerSize, 1,
+                        (count - 1) / (columns * columns) + 1, "Shadow Map 2D Array");
 }
 
 uint32_t LightSourceGroup::CountEmittingLights() const {

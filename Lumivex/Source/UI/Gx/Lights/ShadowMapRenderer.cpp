@@ -29,7 +29,7 @@ constexpr Vector3f cubeFaces[6][2] = {{{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 
                                       {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}},
                                       {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};
 
-constexpr uint32_t atlasSize = 512;  // texels: one of the largest maps, or 16 of the smallest
+constexpr uint32_t atlasSize = ShadowMapRenderer::layerSize;
 constexpr uint32_t maxCells = 16;
 
 // The choices among the defines of Shadows/ShadowCellVS.vert
@@ -38,7 +38,7 @@ enum CellTarget : size_t { intoAtlas, intoOneLayer, intoLayers };
 // One map of the atlas, as Shadows/ShadowCellVS.vert has it.
 struct ShadowCell {
     int32_t x = 0, y = 0;  // its first texel
-    int32_t layer = 0;     // among those that are drawn into
+    int32_t map = 0;       // the slot of its light, or the face of its cube
     int32_t blurRadius = 0;
     float near = 0;          // metres; the depth is this over the distance along the view's axis
     float start = 0;         // what of that distance does not count
@@ -78,10 +78,14 @@ RenderOutputDescriptor DrawOver(const TextureHandle& target, uint32_t slice = 0)
 
 // Maps of one size that are drawn together.
 struct ShadowMapRenderer::Atlas {
-    explicit Atlas(uint32_t mapSize, bool isCube = false) : block{mapSize, atlasSize, isCube} {}
+    explicit Atlas(uint32_t mapSize, bool isCube = false)
+        : block{mapSize, atlasSize, isCube ? 1 : ShadowMapRenderer::GetColumns(mapSize), isCube} {}
 
     uint32_t GetColumns() const { return atlasSize / block.mapSize; }
     uint32_t GetCapacity() const { return GetColumns() * GetColumns(); }
+    uint32_t GetLayer(uint32_t cell) const {
+        return firstLayer + block.cells[cell].map / (block.columns * block.columns);
+    }
 
     void Add(ShadowCell cell, ShadowView view) {
         const uint32_t column = count % GetColumns(), row = count / GetColumns();
@@ -96,12 +100,12 @@ struct ShadowMapRenderer::Atlas {
     }
 
     struct {
-        uint32_t mapSize, atlasSize, isCube;
+        uint32_t mapSize, atlasSize, columns, isCube;
         alignas(16) ShadowCell cells[maxCells] = {};
     } block;
     ShadowView views[maxCells];
     uint32_t count = 0;
-    uint32_t firstLayer = 0;  // of its cube; the cells count from there
+    uint32_t firstLayer = 0;  // of its cube
     bool isBlurred = false;
 };
 
@@ -169,7 +173,7 @@ void ShadowMapRenderer::RenderBeamShadows(CommandBuffer& commands, const BodySha
             const LightBeamInstance& light = *lights[next++];
             const auto& fixture = static_cast<const Model::Base::LightingFixture&>(light.fixture);
             const ViewTransform view = light.GetShadowView();
-            atlas.Add({.layer = int32_t(light.slot),
+            atlas.Add({.map = int32_t(light.slot),
                        .blurRadius = light.GetShadowBlurRadius(),
                        .near = view.nearDistance,
                        .start = view.nearDistance,
@@ -195,7 +199,7 @@ void ShadowMapRenderer::RenderOmniShadow(CommandBuffer& commands, const BodyShad
     atlas.firstLayer = 6 * light.slot;
     for (int32_t face = 0; face < 6; ++face) {
         view.view.SetLookAt(position, position + cubeFaces[face][0], cubeFaces[face][1]);
-        atlas.Add({.layer = face, .near = near, .farDistance = far},
+        atlas.Add({.map = face, .near = near, .farDistance = far},
                   MakeShadowView(view, &light.fixture));
     }
     Render(commands, casters, atlas, cubeArray);
@@ -243,8 +247,7 @@ void ShadowMapRenderer::BlurIntoLayers(CommandBuffer& commands, const Atlas& atl
                          source, atlas.block, atlas.count);
     }
     for (uint32_t cell = 0; cell < atlas.count; ++cell) {
-        RenderCommandEncoder encoder(
-            commands, DrawOver(array, atlas.firstLayer + atlas.block.cells[cell].layer));
+        RenderCommandEncoder encoder(commands, DrawOver(array, atlas.GetLayer(cell)));
         DrawCells(encoder, resources.GetProgram(Shaders::ShadowCellVS, {intoOneLayer}), blur,
                   source, atlas.block, 1, cell);
     }

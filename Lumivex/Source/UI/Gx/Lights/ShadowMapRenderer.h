@@ -16,12 +16,22 @@ class RenderResources;
 // that of the shaders' defines.
 enum class ShadowFilter { Vsm, Msm32 };
 
-// Draws what stands in a light into that light's layer of a shadow array. A pass costs more than
-// the texels of a small map, so the maps lie side by side in an atlas until the last one:
+// Draws what stands in a light into that light's map of a shadow array. A pass costs more than the
+// texels of a small map, and a small target keeps most of a device idle. So the maps lie side by
+// side, in an atlas and then in the layers of the array:
 //
 //   casters -> depth, multisampled -> moments -> blurred along rows -> along columns, into layers
+//
+//   +---+---+---+---+
+//   | 0 | 1 | 2 | 3 |   The maps of the lights in slots 0 to 15, when they have a quarter of the
+//   +---+---+---+---+   layer's size. The next layer begins with slot 16.
+//   | 4 | 5 |  ...      A cube has its faces for layers.
 class ShadowMapRenderer {
 public:
+    static constexpr uint32_t layerSize = 512;  // texels, as the largest map has them
+    // A layer has as many rows.
+    static constexpr uint32_t GetColumns(uint32_t mapSize) { return layerSize / mapSize; }
+
     explicit ShadowMapRenderer(RenderResources& resources) : resources(resources) {}
 
     // True when that is a change, after which all maps must be drawn again.
