@@ -1,5 +1,7 @@
 #include "UI/Gx/Device/CommandBuffer.h"
 
+#include <algorithm>
+
 #include "UI/Gx/Device/Renderer.h"
 
 namespace UI::Gx {
@@ -48,6 +50,13 @@ std::unique_ptr<DrawListCommand> CommandBuffer::AllocateDrawList() {
         list->settings = {};
     }
     return list;
+}
+
+bool CommandBuffer::HasDraws() const {
+    return std::ranges::any_of(commands, [](const CommandBufferCommand& command) {
+        const auto* list = std::get_if<std::unique_ptr<DrawListCommand>>(&command);
+        return list && !(*list)->draws.empty();
+    });
 }
 
 void CommandBuffer::ReturnToPool() {

@@ -193,6 +193,7 @@ public:
     void ReleaseCommands();
     DrawPacketBlock& AllocateDrawPacketBlock();
     std::unique_ptr<DrawListCommand> AllocateDrawList();  // empty, with one identity view
+    bool HasDraws() const;
 
     std::vector<CommandBufferCommand> commands;
     std::function<void()> completionFunction;  // called within Submit, after the last command

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "UI/Gx/Device/Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Scene/ProjectRenderer.h"
 #include "UI/Gx/Shaders.h"
@@ -23,7 +24,7 @@ std::array<float, 4> GetBackground(const RenderView& view) {
 
 }  // namespace
 
-Canvas::Canvas(const FrameContext& frame, const TextureHandle& output)
+Canvas::Canvas(FrameContext& frame, const TextureHandle& output)
     : frame(frame),
       output(output),
       color(frame.targets.multisampleColor ? frame.targets.multisampleColor : output),
@@ -54,13 +55,20 @@ void Canvas::DrawPlan() const {
 }
 
 void Canvas::DrawSceneOverlays() const {
-    CopyDepth(frame.GetCommands(), frame.resources, {frame.targets.depth, frame.sizes.requested},
-              depth);
-    RenderCommandEncoder encoder(frame.GetCommands(), KeepContents(color, depth));
-    encoder.SetViewTransform(frame.view.transform);
-    frame.DrawScene(encoder, PassKind::SelectionOverlay);
-    frame.DrawScene(encoder, PassKind::Billboards);
-    DrawAspectMask(encoder);
+    CommandBuffer& overlays = frame.resources.renderer.AcquireCommandBuffer();
+    {
+        RenderCommandEncoder encoder(overlays, KeepContents(color, depth));
+        encoder.SetViewTransform(frame.view.transform);
+        frame.DrawScene(encoder, PassKind::SelectionOverlay);
+        frame.DrawScene(encoder, PassKind::Billboards);
+        DrawAspectMask(encoder);
+    }
+    // During a show there are none, and the depth at this size would be a large copy for nobody.
+    if (overlays.HasDraws())
+        CopyDepth(frame.GetCommands(), frame.resources,
+                  {frame.targets.depth, frame.sizes.requested}, depth);
+    frame.Submit();
+    overlays.Submit();
 }
 
 void Canvas::Finish(const OverlayCallback& overlay) const {

@@ -7,7 +7,7 @@ namespace UI::Gx {
 // What is drawn flat, at the size of the view and with multisampling where the targets have it.
 class Canvas {
 public:
-    Canvas(const FrameContext& frame, const TextureHandle& output);
+    Canvas(FrameContext& frame, const TextureHandle& output);
 
     // The whole picture of a view that is not lit
     void DrawPlan() const;
@@ -21,7 +21,7 @@ public:
 private:
     void DrawAspectMask(RenderCommandEncoder& encoder) const;
 
-    const FrameContext& frame;
+    FrameContext& frame;
     const TextureHandle output, color, depth;
 };
 
