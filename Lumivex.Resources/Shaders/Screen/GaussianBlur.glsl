@@ -8,7 +8,7 @@ layout(CONSTANTS(3)) uniform ParameterBuffer {
     int tapCount;
     layout(offset = 16) vec2 texelStep;
     vec2 limit;     // the middle of the last texel that belongs to the picture
-    vec4 taps[63];  // offset in texels, weight
+    vec4 taps[32];  // offset in texels, weight
 };
 
 uniform sampler2D t6_s0;

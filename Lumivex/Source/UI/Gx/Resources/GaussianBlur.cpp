@@ -23,9 +23,9 @@ struct BlurParameters {
     Vector2f limit;  // the middle of the last texel that may be read
     struct {
         float offset, weight, unused[2];
-    } taps[2 * GaussianKernel::maxRadius + 1];
+    } taps[GaussianKernel::maxRadius + 1];
 };
-static_assert(sizeof(BlurParameters) == 1040);
+static_assert(sizeof(BlurParameters) == 544);
 
 const ShaderProgram& ChooseProgram(GaussianBlur::Channels channels) {
     switch (channels) {
@@ -63,10 +63,14 @@ void ApplyGaussianBlur(CommandBuffer& commands, RenderResources& resources,
     const Vector2i size{int32_t(description.width), int32_t(description.height)};
     const Vector2i region = blur.region.value_or(size);
     const GaussianKernel kernel = ComputeGaussianKernel(blur.radius);
-    BlurParameters parameters{.tapCount = 2 * kernel.radius + 1,
+    BlurParameters parameters{.tapCount = kernel.radius + 1,
                               .limit = {(region.x - 0.5f) / size.x, (region.y - 0.5f) / size.y}};
-    for (int32_t i = 0; i < parameters.tapCount; ++i)
-        parameters.taps[i] = {float(i - kernel.radius), kernel.weights[i]};
+    // Each tap lies between two texels, whose mean the filter reads at once. The last has but one.
+    for (int32_t i = 0; i < parameters.tapCount; ++i) {
+        const float first = kernel.weights[2 * i];
+        const float second = i < kernel.radius ? kernel.weights[2 * i + 1] : 0;
+        parameters.taps[i] = {2 * i - kernel.radius + second / (first + second), first + second};
+    }
 
     FullScreenPass pass{.program = resources.GetProgram(ChooseProgram(blur.channels)),
                         .inputs = {blur.source},
