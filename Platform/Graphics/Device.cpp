@@ -224,8 +224,6 @@ void Device::SetTargets(std::span<const Target> colors, const Target& depth) {
 }
 
 void Device::ClearColor(uint32_t index, const std::array<float, 4>& color) {
-    if (raster.scissorEnabled)  // OpenGL clears inside the scissor only
-        glDisable(GL_SCISSOR_TEST);
     if (colorFormats[index] == Format::R32UInt || colorFormats[index] == Format::R8UInt) {
         const GLuint whole[4] = {GLuint(color[0]), GLuint(color[1]), GLuint(color[2]),
                                  GLuint(color[3])};
@@ -233,13 +231,9 @@ void Device::ClearColor(uint32_t index, const std::array<float, 4>& color) {
     } else {
         glClearNamedFramebufferfv(framebuffer, GL_COLOR, index, color.data());
     }
-    if (raster.scissorEnabled)
-        glEnable(GL_SCISSOR_TEST);
 }
 
 void Device::ClearDepthStencil(bool clearDepth, float depth, bool clearStencil, uint8_t stencil) {
-    if (raster.scissorEnabled)
-        glDisable(GL_SCISSOR_TEST);
     glDepthMask(GL_TRUE);
     glStencilMask(0xFF);
     const GLint stencilValue = stencil;
@@ -251,8 +245,6 @@ void Device::ClearDepthStencil(bool clearDepth, float depth, bool clearStencil, 
         glClearNamedFramebufferiv(framebuffer, GL_STENCIL, 0, &stencilValue);
     glDepthMask(depthStencil.depthWrite);
     glStencilMask(depthStencil.stencilWriteMask);
-    if (raster.scissorEnabled)
-        glEnable(GL_SCISSOR_TEST);
 }
 
 void Device::SetViewport(float x, float y, float width, float height) {

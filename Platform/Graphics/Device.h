@@ -201,6 +201,7 @@ public:
 
     // Shaders read nothing from textures that are targets. The viewport stays.
     void SetTargets(std::span<const Target> colors, const Target& depth);
+    // These two clear what lies within the scissor.
     void ClearColor(uint32_t index, const std::array<float, 4>& color);
     void ClearDepthStencil(bool clearDepth, float depth, bool clearStencil, uint8_t stencil);
     void SetViewport(float x, float y, float width, float height);

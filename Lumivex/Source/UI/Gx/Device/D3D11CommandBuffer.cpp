@@ -87,6 +87,11 @@ void D3D11CommandBuffer::Execute(const SetOutputCommand& command) {
     device.SetTargets(colors, depth);
     Execute(SetViewportCommand{0, 0, outputWidth, outputHeight});
 
+    Platform::Graphics::RasterState clearing;
+    if (output->region)
+        clearing = {.scissorEnabled = true,
+                    .scissor = {0, 0, output->region->x, output->region->y}};
+    device.SetRasterState(clearing);
     for (uint32_t i = 0; i < colors.size(); ++i) {
         if (colors[i].texture && output->colors[i].load == LoadAction::Clear)
             device.ClearColor(i, output->colors[i].clearColor);

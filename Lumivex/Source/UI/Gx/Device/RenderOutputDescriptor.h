@@ -2,7 +2,9 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
+#include "Core/Types/Composite/Vector2i.h"
 #include "UI/Gx/Device/RenderObjects.h"
 
 namespace UI::Gx {
@@ -41,6 +43,8 @@ struct RenderOutputDescriptor {
         std::array<uint32_t, 4> clearValue{};
     };
 
+    // No more than this, from the top left corner, is cleared.
+    std::optional<Core::Types::Composite::Vector2i> region;
     std::array<Color, 8> colors;
     Depth depth;
     Stencil stencil;

@@ -20,8 +20,9 @@ constexpr StencilDescription markStencil{.front = {.pass = StencilOperation::Rep
 constexpr StencilDescription testStencil{
     .writeMask = 0, .front = {.compare = Compare::Equal}, .back = {.compare = Compare::Equal}};
 
-RenderOutputDescriptor AddStencil(const FrameContext& frame, RenderOutputDescriptor output,
-                                  const TextureHandle& marks) {
+RenderOutputDescriptor Complete(const FrameContext& frame, RenderOutputDescriptor output,
+                                const TextureHandle& marks, FrameSizes::Size size) {
+    output.region = size;
     if (marks && !frame.scene.GetReflectionPlanes().empty())
         output.stencil = {.texture = marks, .load = LoadAction::Keep};
     return output;
@@ -32,7 +33,7 @@ RenderOutputDescriptor AddStencil(const FrameContext& frame, RenderOutputDescrip
 ScenePass::ScenePass(const FrameContext& frame, const RenderOutputDescriptor& output,
                      const TextureHandle& marks, FrameSizes::Size size,
                      std::source_location recorder)
-    : RenderCommandEncoder(frame.GetCommands(), AddStencil(frame, output, marks), recorder),
+    : RenderCommandEncoder(frame.GetCommands(), Complete(frame, output, marks, size), recorder),
       resources(frame.resources) {
     SetViewport(0, 0, size.x, size.y);
     SetViewTransform(frame.view.transform);
@@ -60,6 +61,7 @@ void ScenePass::KeepToMark(uint8_t mark) {
 void MarkReflectionPlanes(const FrameContext& frame, const TextureHandle& depth,
                           FrameSizes::Size size) {
     RenderOutputDescriptor output;
+    output.region = size;
     output.depth.texture = output.stencil.texture = depth;
     RenderCommandEncoder encoder(frame.GetCommands(), output);
     encoder.SetViewport(0, 0, size.x, size.y);
