@@ -16,7 +16,7 @@ layout(CONSTANTS(6)) uniform ShadowCellBuffer {
     int mapSize, atlasSize;
     int columns;  // of maps in a layer of the array
     bool isCube;
-    ShadowCell cells[16];
+    ShadowCell cells[64];
 };
 
 void main() {

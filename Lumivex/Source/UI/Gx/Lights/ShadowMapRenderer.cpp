@@ -29,8 +29,8 @@ constexpr Vector3f cubeFaces[6][2] = {{{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 
                                       {{0, 1, 0}, {0, 0, -1}}, {{0, -1, 0}, {0, 0, 1}},
                                       {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};
 
-constexpr uint32_t atlasSize = ShadowMapRenderer::layerSize;
-constexpr uint32_t maxCells = 16;
+constexpr uint32_t atlasSize = 1024;  // texels
+constexpr uint32_t maxCells = 64;     // of the smallest size
 
 // The choices among the defines of Shadows/ShadowCellVS.vert
 enum CellTarget : size_t { intoAtlas, intoOneLayer, intoLayers };
@@ -85,6 +85,12 @@ struct ShadowMapRenderer::Atlas {
     uint32_t GetCapacity() const { return GetColumns() * GetColumns(); }
     uint32_t GetLayer(uint32_t cell) const {
         return firstLayer + block.cells[cell].map / (block.columns * block.columns);
+    }
+
+    Core::Types::Composite::Vector2i GetFilledSize() const {
+        const uint32_t columns = std::min(count, GetColumns());
+        const uint32_t rows = (count - 1) / GetColumns() + 1;
+        return {int32_t(columns * block.mapSize), int32_t(rows * block.mapSize)};
     }
 
     void Add(ShadowCell cell, ShadowView view) {
@@ -226,6 +232,7 @@ void ShadowMapRenderer::Render(CommandBuffer& commands, const BodyShadowCasters&
 void ShadowMapRenderer::RecordCasterPass(CommandBuffer& commands, const BodyShadowCasters& casters,
                                          const Atlas& atlas) {
     RenderOutputDescriptor output;
+    output.region = atlas.GetFilledSize();
     output.depth = {.texture = depth, .clearDepth = 0};
     RenderCommandEncoder encoder(commands, output);
     encoder.bound.depthWrite = true;

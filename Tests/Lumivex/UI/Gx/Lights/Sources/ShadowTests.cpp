@@ -33,19 +33,21 @@ TEST_P(ShadowTest, FollowsItsCaster) {
     EXPECT_NEAR(MeasureLux(second), lit, 0.04f * lit);
 }
 
-// More than are drawn together
+// More than are drawn together, in several layers
 TEST_P(ShadowTest, EachOfManyLampsHasItsOwn) {
     constexpr int count = 18;
     AddFloor();
+    const auto getPlace = [](int lamp) { return 6.0f * (lamp - count / 2); };
     const auto getSide = [](int lamp) { return lamp % 3 == 0 ? 0.4f : -0.4f; };
     for (int lamp = 0; lamp < count; ++lamp) {
-        AddLamp({.type = ApertureType::Beam}, {2.0f * lamp, 4, 0}, {2.0f * lamp, 0, 0});
-        AddMattBox({1, 0.1f, 0.5f}, {2.0f * lamp, 2, getSide(lamp) * 0.75f});
+        const float x = getPlace(lamp);
+        AddLamp({.type = ApertureType::Beam, .angle = 60}, {x, 4, 0}, {x, 0, 0});
+        AddMattBox({1, 0.1f, 0.5f}, {x, 2, getSide(lamp) * 0.75f});
     }
     for (const int lamp : {0, 1, 3, 4, 14, 15, 16, 17}) {
-        const float lit = MeasureLux({2.0f * lamp, 0, -getSide(lamp)});
-        EXPECT_GT(lit, 1000) << lamp;
-        EXPECT_LT(MeasureLux({2.0f * lamp, 0, getSide(lamp)}), 0.01f * lit) << lamp;
+        const float lit = MeasureLux({getPlace(lamp), 0, -getSide(lamp)});
+        EXPECT_GT(lit, 100) << lamp;
+        EXPECT_LT(MeasureLux({getPlace(lamp), 0, getSide(lamp)}), 0.01f * lit) << lamp;
     }
 }
 
