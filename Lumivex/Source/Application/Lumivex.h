@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <memory>
 
 #include "Application/Settings/Configuration.h"
@@ -8,6 +9,7 @@
 #include "Core/Process.h"
 #include "Core/Types/Ref.h"
 #include "Core/Windows/WindowHandle.h"
+#include "Platform/Graphics/Device.h"
 
 namespace Communication::Base {
 class CommunicationManager;
@@ -61,6 +63,9 @@ private:
     friend bool Startup(const Core::Types::String& applicationDirectory);
     explicit Lumivex(std::unique_ptr<Application::Translator> translator);
 
+    // Loads the graphics driver while the rest of the program starts.
+    std::future<std::shared_ptr<Platform::Graphics::Device::Context>> graphicsContext =
+        std::async(std::launch::async, Platform::Graphics::Device::Connect);
     Core::Types::Ref<Core::FontList> interfaceFonts[2];
 };
 
