@@ -67,6 +67,8 @@ void ReportStartupError(const String& text) {
 bool Startup(const String& applicationDirectory) {
     Core::Log::SetQuiet(true);
     Core::Log::Initialize(stderr);
+    // Loading the driver takes as long as all that follows.
+    auto graphicsContext = std::async(std::launch::async, Platform::Graphics::Device::Connect);
     if (!Core::Windows::Native::Initialize()) {
         std::fputs("lumivex: There is no display to open a window on. Is DISPLAY set?\n", stderr);
         return false;
@@ -85,7 +87,7 @@ bool Startup(const String& applicationDirectory) {
         ReportStartupError(U"Could not initialize translation support");
         return false;
     }
-    application.reset(new Lumivex(std::move(translator)));
+    application.reset(new Lumivex(std::move(translator), std::move(graphicsContext)));
     application->SetProgramDirectory(applicationDirectory);
 
     const String separator = Locale::GetInfo(Locale::Info::DecimalSeparator);
@@ -124,8 +126,9 @@ void Shutdown() {
     Core::Log::Shutdown();
 }
 
-Lumivex::Lumivex(std::unique_ptr<Application::Translator> translator)
-    : Translator(std::move(translator)) {}
+Lumivex::Lumivex(std::unique_ptr<Application::Translator> translator,
+                 std::future<GraphicsContext> graphicsContext)
+    : Translator(std::move(translator)), graphicsContext(std::move(graphicsContext)) {}
 
 Lumivex::~Lumivex() = default;
 

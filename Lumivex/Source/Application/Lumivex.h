@@ -61,11 +61,11 @@ public:
 
 private:
     friend bool Startup(const Core::Types::String& applicationDirectory);
-    explicit Lumivex(std::unique_ptr<Application::Translator> translator);
+    using GraphicsContext = std::shared_ptr<Platform::Graphics::Device::Context>;
+    Lumivex(std::unique_ptr<Application::Translator> translator,
+            std::future<GraphicsContext> graphicsContext);
 
-    // Loads the graphics driver while the rest of the program starts.
-    std::future<std::shared_ptr<Platform::Graphics::Device::Context>> graphicsContext =
-        std::async(std::launch::async, Platform::Graphics::Device::Connect);
+    std::future<GraphicsContext> graphicsContext;  // until InitializeGx takes it
     Core::Types::Ref<Core::FontList> interfaceFonts[2];
 };
 
