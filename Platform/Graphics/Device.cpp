@@ -56,13 +56,19 @@ void GLAPIENTRY HandleDebugMessage(GLenum source, GLenum type, GLuint, GLenum, G
 
 }  // namespace
 
-Device::Device() : context(std::make_unique<Context>()) {}
+Device::Device(std::shared_ptr<Context> context) : context(std::move(context)) {}
 
-std::unique_ptr<Device> Device::Create() {
-    std::unique_ptr<Device> device(new Device);
-    if (!device->context->Open() || !device->Initialize())
+std::shared_ptr<Device::Context> Device::Connect() {
+    auto context = std::make_shared<Context>();
+    return context->Open() ? context : nullptr;
+}
+
+std::unique_ptr<Device> Device::Create(std::shared_ptr<Context> context) {
+    // Each thread has to choose the kind of its contexts.
+    if (!context || !eglBindAPI(EGL_OPENGL_API) || !context->MakeCurrent())
         return nullptr;
-    return device;
+    std::unique_ptr<Device> device(new Device(std::move(context)));
+    return device->Initialize() ? std::move(device) : nullptr;
 }
 
 bool Device::Initialize() {
@@ -125,8 +131,8 @@ Device::~Device() {
         glDeleteVertexArrays(1, &vertexArray);
         glDeleteFramebuffers(1, &framebuffer);
         glDeleteFramebuffers(2, blitFramebuffers);
-        for (const uint32_t mipmaps : mipmapPrograms)
-            glDeleteProgram(mipmaps);
+        for (const uint32_t ownProgram : asidePrograms)
+            glDeleteProgram(ownProgram);
     }
     black.reset();
     zeros.reset();
@@ -310,7 +316,7 @@ LinkedProgram Device::Link(const Shader& vertex, const Shader* pixel) {
     if (pixel)
         glAttachShader(result.name, pixel->name);
     glLinkProgram(result.name);
-    GLint isLinked = 0, uniforms = 0;
+    GLint isLinked = 0;
     glGetProgramiv(result.name, GL_LINK_STATUS, &isLinked);
     if (!isLinked) {
         char names[2][64] = {}, reason[4096] = "";
@@ -325,18 +331,20 @@ LinkedProgram Device::Link(const Shader& vertex, const Shader* pixel) {
         glDeleteProgram(result.name);
         return {};
     }
-    glGetProgramiv(result.name, GL_ACTIVE_UNIFORMS, &uniforms);
-    for (GLint i = 0; i < uniforms; ++i) {
-        char name[16];
-        GLint size;
-        GLenum type;
-        glGetActiveUniform(result.name, i, sizeof name, nullptr, &size, &type, name);
-        SamplerBinding binding;
-        if (std::sscanf(name, "t%u_s%u", &binding.texture, &binding.sampler) < 1)
+    for (const Shader* shader : {&vertex, pixel}) {
+        if (!shader)
             continue;
-        glProgramUniform1i(result.name, glGetUniformLocation(result.name, name),
-                           GLint(binding.texture));
-        result.samplers.push_back(binding);
+        for (const SamplerBinding& binding : shader->samplers) {
+            char name[16];
+            std::snprintf(name, sizeof name,
+                          binding.sampler == SamplerBinding::noSampler ? "t%u" : "t%u_s%u",
+                          binding.texture, binding.sampler);
+            const GLint location = glGetUniformLocation(result.name, name);
+            if (location < 0 || std::ranges::count(result.samplers, binding))
+                continue;
+            glProgramUniform1i(result.name, location, GLint(binding.texture));
+            result.samplers.push_back(binding);
+        }
     }
     return result;
 }

@@ -146,9 +146,12 @@ public:
     // Set before Create to hear what the driver thinks of our calls. Slows everything down.
     static inline void (*debugMessage)(const char* text) = nullptr;
 
-    // On the X display when there is one, else without any. Null when the computer has no
-    // OpenGL 4.5 with all that the shaders need.
-    static std::unique_ptr<Device> Create();
+    // The way to the driver: on the X display when there is one, else without any. Loading a driver
+    // may take as long as all else before the first window, so any thread may do it meanwhile.
+    struct Context;
+    static std::shared_ptr<Context> Connect();
+    // Null when the computer has no OpenGL 4.5 with all that the shaders need.
+    static std::unique_ptr<Device> Create(std::shared_ptr<Context> context = Connect());
     ~Device();
     Device(const Device&) = delete;
 
@@ -237,7 +240,6 @@ private:
     friend Shader;
     friend SwapChain;
 
-    struct Context;  // the native side
     struct VertexStream {
         uint32_t buffer = 0, offset = 0, stride = 0;
         bool operator==(const VertexStream&) const = default;
@@ -245,22 +247,25 @@ private:
     struct Unit {
         uint32_t texture = 0, sampler = 0;
     };
+    // Programs of the device's own, which read a single texture or a layer of an array
+    enum class Aside { Shrink, ShrinkLayer, Average, AverageLayer, Show };
 
-    Device();
+    explicit Device(std::shared_ptr<Context> context);
     bool Initialize();
     void Forget(const Buffer& buffer);
     void Forget(const Texture& texture);
     void Forget(const Shader& shader);
     void Attach(uint32_t framebuffer, uint32_t attachment, const Target& target);
-    bool MakeMipmapPrograms();
+    uint32_t GetAsideProgram(Aside kind);
     void DrawMipmaps(Texture& texture, uint32_t layer);
     template <typename Function>
     void DrawAside(uint32_t program, uint32_t texture, uint32_t sampler, Function draw);
+    void DrawToWindow(uint32_t picture, const TextureDescription& size, int32_t windowHeight);
     bool CanFilterSteadyCoordinates(uint32_t sampler);
     static LinkedProgram Link(const Shader& vertex, const Shader* pixel);
     void BindUnits();
 
-    std::unique_ptr<Context> context;
+    std::shared_ptr<Context> context;
     uint32_t maxTextureSize = 0;
     bool layerFromVertexShader = false;
     uint32_t linkedProgramCount = 0;
@@ -272,7 +277,7 @@ private:
     // In place of textures that are not bound: for an empty unit with an anisotropic sampler the
     // software driver filters whatever that held before, which may take minutes.
     std::unique_ptr<Texture> black;
-    uint32_t mipmapPrograms[2] = {};  // for single textures and for arrays, made at first use
+    uint32_t asidePrograms[5] = {};  // made at first use
     std::unique_ptr<Sampler> mipmapSampler;
     std::optional<bool> filtersAnisotropically;  // without faults; tried at first use
 

@@ -55,7 +55,7 @@ bool Device::Context::Open() {
     context = create(true);
     if (context == EGL_NO_CONTEXT)  // the driver of virtual machines cannot tell of resets
         context = create(false);
-    return context != EGL_NO_CONTEXT && MakeCurrent();
+    return context != EGL_NO_CONTEXT;
 }
 
 Device::Context::~Context() {

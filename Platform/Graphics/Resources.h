@@ -57,6 +57,7 @@ public:
 
 private:
     friend Device;
+    friend class SwapChain;
     Texture(Device& device, const TextureDescription& description, uint32_t name, uint32_t target)
         : device(device), description(description), name(name), target(target) {}
 
@@ -97,6 +98,7 @@ struct SamplerBinding {
     static constexpr uint32_t noSampler = 0xFF;  // texels are fetched, not sampled
     uint32_t texture;
     uint32_t sampler = noSampler;
+    bool operator==(const SamplerBinding&) const = default;
 };
 
 struct LinkedProgram {
@@ -115,6 +117,7 @@ private:
     Device& device;
     Stage stage;
     uint32_t name;
+    std::vector<SamplerBinding> samplers;  // that its text names
     // Of a vertex shader, by the pixel shader's name, 0 for none.
     std::map<uint32_t, LinkedProgram> programs;
 };

@@ -9,7 +9,6 @@
 
 namespace Platform::Network {
 
-// Pages that no datagram reached are never touched, so the large slots cost address space only.
 struct DatagramReader::Slots {
     static constexpr size_t count = 32;
 
@@ -31,11 +30,13 @@ struct DatagramReader::Slots {
     }
 };
 
-DatagramReader::DatagramReader() : slots(std::make_unique<Slots>()) {}
+DatagramReader::DatagramReader() = default;
 
 DatagramReader::~DatagramReader() = default;
 
 std::span<const Datagram> DatagramReader::Receive(int descriptor) {
+    if (!slots)
+        slots = std::make_unique<Slots>();
     const int received =
         recvmmsg(descriptor, slots->headers.data(), Slots::count, MSG_DONTWAIT, nullptr);
     for (int i = 0; i < received; ++i)

@@ -28,7 +28,7 @@ public:
 
 private:
     struct Slots;
-    std::unique_ptr<Slots> slots;
+    std::unique_ptr<Slots> slots;  // two megabytes, which sockets that hear nothing never need
 };
 
 // False when there is no room now. A datagram that cannot be sent at all is lost, as UDP allows.

@@ -20,6 +20,7 @@
 #include "Library/LibraryManager.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
+#include "Platform/System/Process.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
 
@@ -45,6 +46,15 @@ String EscapeHtml(String text) {
     return text;
 }
 
+// A driver that draws on the processor keeps its textures in the program's own memory. Others clear
+// that while the main thread goes on to the first picture.
+void PrepareTextureMemory() {
+    constexpr uint32_t pages = 192;  // 384 MB, which the first picture of the demo takes
+    WorkerThread::Enqueue(nullptr, [] {
+        Core::Concurrency::ParallelFor(pages, Platform::System::PrepareLargePage, 4);
+    });
+}
+
 }  // namespace
 
 void ReportStartupError(const String& text) {
@@ -57,6 +67,8 @@ void ReportStartupError(const String& text) {
 bool Startup(const String& applicationDirectory) {
     Core::Log::SetQuiet(true);
     Core::Log::Initialize(stderr);
+    // Loading the driver takes as long as all that follows.
+    auto graphicsContext = std::async(std::launch::async, Platform::Graphics::Device::Connect);
     if (!Core::Windows::Native::Initialize()) {
         std::fputs("lumivex: There is no display to open a window on. Is DISPLAY set?\n", stderr);
         return false;
@@ -75,7 +87,7 @@ bool Startup(const String& applicationDirectory) {
         ReportStartupError(U"Could not initialize translation support");
         return false;
     }
-    application.reset(new Lumivex(std::move(translator)));
+    application.reset(new Lumivex(std::move(translator), std::move(graphicsContext)));
     application->SetProgramDirectory(applicationDirectory);
 
     const String separator = Locale::GetInfo(Locale::Info::DecimalSeparator);
@@ -114,8 +126,9 @@ void Shutdown() {
     Core::Log::Shutdown();
 }
 
-Lumivex::Lumivex(std::unique_ptr<Application::Translator> translator)
-    : Translator(std::move(translator)) {}
+Lumivex::Lumivex(std::unique_ptr<Application::Translator> translator,
+                 std::future<GraphicsContext> graphicsContext)
+    : Translator(std::move(translator)), graphicsContext(std::move(graphicsContext)) {}
 
 Lumivex::~Lumivex() = default;
 
@@ -130,9 +143,12 @@ const Core::Types::Ref<Core::FontList>& Lumivex::GetInterfaceFonts(bool bold) {
 }
 
 bool Lumivex::InitializeGx() {
-    auto adapter = Core::Windows::Direct3D11::Adapter::Create();
+    auto adapter = Core::Windows::Direct3D11::Adapter::Create(
+        graphicsContext.valid() ? graphicsContext.get() : Platform::Graphics::Device::Connect());
     if (!adapter)
         return false;
+    if (adapter->Device->DrawsOnProcessor())
+        PrepareTextureMemory();
     Renderer = UI::Gx::D3D11Renderer::Create(std::move(adapter));
     if (!Renderer)
         return false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <memory>
 
 #include "Application/Settings/Configuration.h"
@@ -8,6 +9,7 @@
 #include "Core/Process.h"
 #include "Core/Types/Ref.h"
 #include "Core/Windows/WindowHandle.h"
+#include "Platform/Graphics/Device.h"
 
 namespace Communication::Base {
 class CommunicationManager;
@@ -59,8 +61,11 @@ public:
 
 private:
     friend bool Startup(const Core::Types::String& applicationDirectory);
-    explicit Lumivex(std::unique_ptr<Application::Translator> translator);
+    using GraphicsContext = std::shared_ptr<Platform::Graphics::Device::Context>;
+    Lumivex(std::unique_ptr<Application::Translator> translator,
+            std::future<GraphicsContext> graphicsContext);
 
+    std::future<GraphicsContext> graphicsContext;  // until InitializeGx takes it
     Core::Types::Ref<Core::FontList> interfaceFonts[2];
 };
 

@@ -9,8 +9,9 @@ namespace Core::Windows::Direct3D11 {
 
 using Types::String;
 
-std::unique_ptr<Adapter> Adapter::Create() {
-    auto device = Platform::Graphics::Device::Create();
+std::unique_ptr<Adapter> Adapter::Create(
+    std::shared_ptr<Platform::Graphics::Device::Context> context) {
+    auto device = Platform::Graphics::Device::Create(std::move(context));
     if (!device)
         return nullptr;
     auto adapter = std::make_unique<Adapter>();

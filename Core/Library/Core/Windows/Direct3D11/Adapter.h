@@ -18,7 +18,8 @@ struct AdapterInformation {
 class Adapter : public Destructable {
 public:
     // Null when the computer has no device that can draw for us.
-    static std::unique_ptr<Adapter> Create();
+    static std::unique_ptr<Adapter> Create(std::shared_ptr<Platform::Graphics::Device::Context>
+                                               context = Platform::Graphics::Device::Connect());
 
     AdapterInformation GetDescription() const;
 

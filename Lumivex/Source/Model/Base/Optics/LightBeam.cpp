@@ -98,7 +98,7 @@ void LightBeam::Snapshot(LightBeamState& target) const {
     if (Kind == LightSourceKind::Video || Kind == LightSourceKind::VideoPanel) {
         target.Image = mediaBroker.GetImage();
         if (!target.Image && testCards)
-            target.Image = testCards->TestCardImage;
+            target.Image = testCards->GetTestCardImage();
         if (target.Image)
             target.ImageSequence = target.Image->revision;
     } else if (Kind == LightSourceKind::Laser) {

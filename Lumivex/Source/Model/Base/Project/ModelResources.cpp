@@ -67,6 +67,8 @@ std::unique_ptr<PlotSymbol> ImportPlotSymbol(const String& entry, const String& 
     return symbol;
 }
 
+constexpr const char* testCardEntry = "Images/VideoTestCard.png";
+
 Ref<ImageStoredImageData> LoadTexture(const char* name) {
     return ImageStoredImageData::CreateFromResource(name, false);
 }
@@ -98,8 +100,7 @@ std::unique_ptr<Material> CreateDarkTrussMaterial() {
 }  // namespace
 
 ModelResources::ModelResources()
-    : TestCardImage(Core::Resource::LoadImage("Images/VideoTestCard.png", false)),
-      LaserTestCard(ImportLaserImage(U"Models/LaserTestCard.obj")),
+    : LaserTestCard(ImportLaserImage(U"Models/LaserTestCard.obj")),
       PowerBoltSymbol(ImportPlotSymbol(U"Models/PowerBolt.obj", U"")),
       CentrifugalPumpSymbol(ImportPlotSymbol(U"Models/CentrifugalPump.obj", U"Centrifugal Pump")),
       SphereMesh(ImportObjModel(U"Models/Sphere.obj")),
@@ -112,9 +113,16 @@ ModelResources::~ModelResources() {
         instance = nullptr;
 }
 
+const Ref<Core::Imaging::Image>& ModelResources::GetTestCardImage() const {
+    std::call_once(testCardDecoded,
+                   [this] { testCardImage = Core::Resource::LoadImage(testCardEntry, false); });
+    return testCardImage;
+}
+
 std::unique_ptr<ModelResources> ModelResources::Load() {
     std::unique_ptr<ModelResources> resources(new ModelResources);
-    if (!resources->TestCardImage || !resources->LaserTestCard || !resources->PowerBoltSymbol)
+    if (!Core::Resource::Find(testCardEntry) || !resources->LaserTestCard ||
+        !resources->PowerBoltSymbol)
         return nullptr;
     for (const auto& [part, entry] : actorParts) {
         if (!(*resources.*part = Wizards::BodyResource::Load(entry)))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 
 #include "Communication/Base/LaserImage.h"
 #include "Core/Imaging/Image.h"
@@ -23,7 +24,9 @@ public:
     static const ModelResources* Get();  // those loaded last, while they live; else null
     ~ModelResources();
 
-    Ref<Core::Imaging::Image> TestCardImage;
+    // Decoded when it is first shown. From any thread.
+    const Ref<Core::Imaging::Image>& GetTestCardImage() const;
+
     Ref<Communication::Base::LaserImage> LaserTestCard;
     std::unique_ptr<PlotSymbol> PowerBoltSymbol;
     // These three may be null.
@@ -40,6 +43,9 @@ public:
 
 private:
     ModelResources();
+
+    mutable std::once_flag testCardDecoded;
+    mutable Ref<Core::Imaging::Image> testCardImage;
 };
 
 }  // namespace Model::Base

@@ -43,7 +43,6 @@ std::unique_ptr<DrawListCommand> CommandBuffer::AllocateDrawList() {
     std::unique_ptr<DrawListCommand> list;
     if (renderer.freeDrawLists.empty()) {
         list = std::make_unique<DrawListCommand>();
-        list->draws.reserve(DrawListCommand::maxDraws);
     } else {
         list = std::move(renderer.freeDrawLists.back());
         renderer.freeDrawLists.pop_back();

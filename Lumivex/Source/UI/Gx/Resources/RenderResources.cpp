@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Core/Concurrency/WorkerThread.h"
 #include "Core/Log.h"
 #include "Core/Resource.h"
 #include "UI/Gx/Device/RenderCommandEncoder.h"
@@ -162,9 +163,10 @@ bool RenderResources::LoadPrograms() {
 }
 
 void RenderResources::LoadImages() {
-    for (size_t i = 0; i < images.size(); ++i)
+    Core::Concurrency::ParallelFor(images.size(), [this](uint32_t i) {
         images[i] = Core::Resource::LoadImage(
             (std::string("Images/") + imageNames[i] + ".png").c_str(), true);
+    });
 }
 
 void RenderResources::CreateShapes() {

@@ -166,8 +166,8 @@ TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
     const auto models = ModelResources::Load();
     LightingFixture& lamp =
         AddLamp({.type = ApertureType::Projector, .kind = Kind::Video}, {0, 10, 0}, {});
-    std::ranges::fill_n(models->TestCardImage->GetBgraPixels(),
-                        models->TestCardImage->width * models->TestCardImage->height, 0xFFFFFFFF);
+    Core::Imaging::Image& card = *models->GetTestCardImage();
+    std::ranges::fill_n(card.GetBgraPixels(), card.width * card.height, 0xFFFFFFFF);
     EXPECT_NEAR(MeasureLumens(2.5f), 10'000, 500);
     Edit(lamp, [](BeamState& state) { state.Parameters.Media.XShift = 0.5f; });
     EXPECT_EQ(MeasureLux({-0.3f, 0, 0}), 0);
@@ -176,7 +176,7 @@ TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
 
 TEST_F(SurfaceLightTest, AWidePanelShowsItsPicture) {
     const auto models = ModelResources::Load();
-    Core::Imaging::Image& card = *models->TestCardImage;
+    Core::Imaging::Image& card = *models->GetTestCardImage();
     for (uint32_t pixel = 0; pixel < card.width * card.height; ++pixel)
         card.GetBgraPixels()[pixel] = pixel % card.width < card.width / 2 ? 0xFFFF0000 : 0xFF0000FF;
     Lamp panel = MakeBar(ApertureType::LedPanel, 1, 1);
