@@ -6,8 +6,6 @@
 #include <sys/statvfs.h>
 #include <unistd.h>
 
-#include <algorithm>
-#include <atomic>
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
@@ -27,9 +25,6 @@ std::string_view GetPathVariable(const char* name) {
     return value && value[0] == '/' ? value : "";
 }
 
-constexpr int largePageSize = 2 << 20;
-uintptr_t largePagesStart = 0, largePagesEnd = 0;  // as PreferLargePages has reserved them
-
 }  // namespace
 
 void IgnoreBrokenPipes() {
@@ -37,27 +32,19 @@ void IgnoreBrokenPipes() {
 }
 
 void PreferLargePages() {
+    constexpr int pageSize = 2 << 20;
     constexpr int reserve = 512 << 20;  // addresses only, until they are written to
     const auto getEnd = [] { return reinterpret_cast<uintptr_t>(sbrk(0)); };
     // Blocks up to this size, the largest that malloc accepts, come from the reserve.
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 1 << 30);  // else the next free would give it back
     mallopt(M_TOP_PAD, reserve);
-    largePagesStart = (getEnd() + largePageSize - 1) / largePageSize * largePageSize;
-    void* volatile block =
-        std::malloc(largePageSize);  // more than is at hand, so that malloc grows
+    const uintptr_t start = (getEnd() + pageSize - 1) / pageSize * pageSize;
+    void* volatile block = std::malloc(pageSize);  // more than is at hand, so that malloc grows
     std::free(block);
-    mallopt(M_TOP_PAD, largePageSize);
-    largePagesEnd = std::max(getEnd(), largePagesStart);
-    madvise(reinterpret_cast<void*>(largePagesStart), largePagesEnd - largePagesStart,
-            MADV_HUGEPAGE);
-}
-
-void PrepareLargePage(uint32_t page) {
-    const uintptr_t start = largePagesStart + uintptr_t(page) * largePageSize;
-    // A write that changes nothing. madvise would keep others from reserving memory meanwhile.
-    if (start + largePageSize <= largePagesEnd)
-        std::atomic_ref(*reinterpret_cast<uint8_t*>(start)).fetch_or(0);
+    mallopt(M_TOP_PAD, pageSize);
+    if (getEnd() > start)
+        madvise(reinterpret_cast<void*>(start), getEnd() - start, MADV_HUGEPAGE);
 }
 
 std::u32string GetProgramPath() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 
 namespace Platform::System {
@@ -13,9 +12,6 @@ void IgnoreBrokenPipes();
 // steps in at the first use of each page, and pictures, meshes and, where the processor draws,
 // textures are a hundred thousand of the usual 4 KiB.
 void PreferLargePages();
-// Has the system clear the page with this number now, and not when somebody waits for it. What is
-// in use stays as it is. From any thread.
-void PrepareLargePage(uint32_t page);
 
 // The file of the running program; empty when the system does not tell.
 std::u32string GetProgramPath();

@@ -20,7 +20,6 @@
 #include "Library/LibraryManager.h"
 #include "Model/Base/Project/ModelResources.h"
 #include "Model/RealTime/RealTimeManager.h"
-#include "Platform/System/Process.h"
 #include "UI/Gx/Device/D3D11Renderer.h"
 #include "UI/Gx/Resources/RenderResources.h"
 
@@ -44,15 +43,6 @@ String EscapeHtml(String text) {
     text.Replace(U"<", U"&lt;");
     text.Replace(U">", U"&gt;");
     return text;
-}
-
-// A driver that draws on the processor keeps its textures in the program's own memory. Others clear
-// that while the main thread goes on to the first picture.
-void PrepareTextureMemory() {
-    constexpr uint32_t pages = 192;  // 384 MB, which the first picture of the demo takes
-    WorkerThread::Enqueue(nullptr, [] {
-        Core::Concurrency::ParallelFor(pages, Platform::System::PrepareLargePage, 4);
-    });
 }
 
 }  // namespace
@@ -147,8 +137,6 @@ bool Lumivex::InitializeGx() {
         graphicsContext.valid() ? graphicsContext.get() : Platform::Graphics::Device::Connect());
     if (!adapter)
         return false;
-    if (adapter->Device->DrawsOnProcessor())
-        PrepareTextureMemory();
     Renderer = UI::Gx::D3D11Renderer::Create(std::move(adapter));
     if (!Renderer)
         return false;
