@@ -131,8 +131,8 @@ Device::~Device() {
         glDeleteVertexArrays(1, &vertexArray);
         glDeleteFramebuffers(1, &framebuffer);
         glDeleteFramebuffers(2, blitFramebuffers);
-        for (const uint32_t ownProgram : asidePrograms)
-            glDeleteProgram(ownProgram);
+        for (const uint32_t mipmaps : mipmapPrograms)
+            glDeleteProgram(mipmaps);
     }
     black.reset();
     zeros.reset();

@@ -247,8 +247,6 @@ private:
     struct Unit {
         uint32_t texture = 0, sampler = 0;
     };
-    // Programs of the device's own, which read a single texture or a layer of an array
-    enum class Aside { Shrink, ShrinkLayer, Average, AverageLayer, Show };
 
     explicit Device(std::shared_ptr<Context> context);
     bool Initialize();
@@ -256,11 +254,10 @@ private:
     void Forget(const Texture& texture);
     void Forget(const Shader& shader);
     void Attach(uint32_t framebuffer, uint32_t attachment, const Target& target);
-    uint32_t GetAsideProgram(Aside kind);
+    bool MakeMipmapPrograms();
     void DrawMipmaps(Texture& texture, uint32_t layer);
     template <typename Function>
     void DrawAside(uint32_t program, uint32_t texture, uint32_t sampler, Function draw);
-    void DrawToWindow(uint32_t picture, const TextureDescription& size, int32_t windowHeight);
     bool CanFilterSteadyCoordinates(uint32_t sampler);
     static LinkedProgram Link(const Shader& vertex, const Shader* pixel);
     void BindUnits();
@@ -277,7 +274,7 @@ private:
     // In place of textures that are not bound: for an empty unit with an anisotropic sampler the
     // software driver filters whatever that held before, which may take minutes.
     std::unique_ptr<Texture> black;
-    uint32_t asidePrograms[5] = {};  // made at first use
+    uint32_t mipmapPrograms[2] = {};  // for single textures and for arrays, made at first use
     std::unique_ptr<Sampler> mipmapSampler;
     std::optional<bool> filtersAnisotropically;  // without faults; tried at first use
 

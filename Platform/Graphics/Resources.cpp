@@ -266,23 +266,17 @@ void Device::CopyTextureRegion(Texture& source, uint32_t sourceLayer, const Rect
 
 void Device::ResolveTexture(Texture& source, uint32_t sourceLayer, Texture& destination,
                             uint32_t destinationLayer) {
-    if (source.description.samples == 1) {
-        CopyTextureRegion(
-            source, sourceLayer,
-            {0, 0, int32_t(source.description.width), int32_t(source.description.height)},
-            destination, destinationLayer);
-        return;
-    }
-    const bool isArray = source.description.kind == TextureKind::Array;
-    const uint32_t average = GetAsideProgram(isArray ? Aside::AverageLayer : Aside::Average);
-    DrawAside(average, source.name, 0, [&] {
-        const auto samples = GLfloat(source.description.samples);
-        Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {&destination, 0, destinationLayer});
-        glViewportIndexedf(0, 0, 0, GLfloat(source.GetLevelWidth(0)),
-                           GLfloat(source.GetLevelHeight(0)));
-        glProgramUniform3f(average, 0, samples, 0, GLfloat(sourceLayer));
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-    });
+    Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {&source, 0, sourceLayer});
+    Attach(blitFramebuffers[1], GL_COLOR_ATTACHMENT0, {&destination, 0, destinationLayer});
+    if (raster.scissorEnabled)  // cuts copies too
+        glDisable(GL_SCISSOR_TEST);
+    glBlitNamedFramebuffer(blitFramebuffers[0], blitFramebuffers[1], 0, 0, source.GetLevelWidth(0),
+                           source.GetLevelHeight(0), 0, 0, destination.GetLevelWidth(0),
+                           destination.GetLevelHeight(0), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    if (raster.scissorEnabled)
+        glEnable(GL_SCISSOR_TEST);
+    for (const uint32_t framebuffer : blitFramebuffers)  // keeps no freed texture alive
+        glNamedFramebufferTexture(framebuffer, GL_COLOR_ATTACHMENT0, 0, 0);
 }
 
 void Device::GenerateMipmaps(Texture& texture) {
@@ -296,67 +290,47 @@ void Device::GenerateMipmaps(Texture& texture, uint32_t layer) {
     DrawMipmaps(texture, layer);
 }
 
-uint32_t Device::GetAsideProgram(Aside kind) {
+bool Device::MakeMipmapPrograms() {
     constexpr const char* vertex = R"(#version 450
         void main() {
             gl_Position = vec4(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1, 0, 1);
         })";
-    constexpr const char* pixel = R"(#version 450
-        layout(location = 0) uniform vec3 parameters;
+    constexpr const char* pixel[] = {R"(#version 450
+        layout(binding = 0) uniform sampler2D larger;
+        layout(location = 0) uniform vec3 size;
         layout(location = 0) out vec4 color;
-        layout(binding = 0) uniform )";
-    constexpr const char* kinds[] = {// Size of the target, and the layer
-                                     R"(sampler2D source;
-        void main() { color = texture(source, gl_FragCoord.xy / parameters.xy); })",
-                                     R"(sampler2DArray source;
-        void main() {
-            color = texture(source, vec3(gl_FragCoord.xy / parameters.xy, parameters.z));
-        })",
-                                     // Number of samples, and the layer
-                                     R"(sampler2DMS source;
-        void main() {
-            color = vec4(0);
-            for (int i = 0; i < int(parameters.x); ++i)
-                color += texelFetch(source, ivec2(gl_FragCoord.xy), i);
-            color /= parameters.x;
-        })",
-                                     R"(sampler2DMSArray source;
-        void main() {
-            color = vec4(0);
-            for (int i = 0; i < int(parameters.x); ++i)
-                color += texelFetch(source, ivec3(gl_FragCoord.xy, parameters.z), i);
-            color /= parameters.x;
-        })",
-                                     // Height of the window
-                                     R"(sampler2D source;
-        void main() {
-            color = texelFetch(source, ivec2(gl_FragCoord.x, parameters.x - gl_FragCoord.y), 0);
-        })"};
-    uint32_t& ownProgram = asidePrograms[size_t(kind)];
-    if (ownProgram)
-        return ownProgram;
-    ownProgram = glCreateProgram();
-    const char* const sources[] = {vertex, pixel, kinds[size_t(kind)]};
-    const auto attach = [&](GLenum stage, GLsizei count, const char* const* texts) {
-        const GLuint shader = glCreateShader(stage);
-        glShaderSource(shader, count, texts, nullptr);
-        glCompileShader(shader);
-        glAttachShader(ownProgram, shader);
-        glDeleteShader(shader);
-    };
-    attach(GL_VERTEX_SHADER, 1, sources);
-    attach(GL_FRAGMENT_SHADER, 2, sources + 1);
-    glLinkProgram(ownProgram);
-    return ownProgram;
+        void main() { color = texture(larger, gl_FragCoord.xy / size.xy); })",
+                                     R"(#version 450
+        layout(binding = 0) uniform sampler2DArray larger;
+        layout(location = 0) uniform vec3 size;
+        layout(location = 0) out vec4 color;
+        void main() { color = texture(larger, vec3(gl_FragCoord.xy / size.xy, size.z)); })"};
+    for (size_t i = 0; i < std::size(pixel); ++i) {
+        const GLuint program = mipmapPrograms[i] = glCreateProgram();
+        for (const auto& [stage, source] :
+             {std::pair(GL_VERTEX_SHADER, vertex), {GL_FRAGMENT_SHADER, pixel[i]}}) {
+            const GLuint shader = glCreateShader(stage);
+            glShaderSource(shader, 1, &source, nullptr);
+            glCompileShader(shader);
+            glAttachShader(program, shader);
+            glDeleteShader(shader);
+        }
+        glLinkProgram(program);
+        GLint success = 0;
+        glGetProgramiv(program, GL_LINK_STATUS, &success);
+        if (!success)
+            return false;
+    }
+    mipmapSampler = CreateSampler({});
+    return true;
 }
 
 // As a driver would, but with programs that it keeps in its cache from one start to the next, and
 // without touching the other layers of an array.
 void Device::DrawMipmaps(Texture& texture, uint32_t layer) {
-    if (!mipmapSampler)
-        mipmapSampler = CreateSampler({});
-    const bool isArray = texture.description.kind == TextureKind::Array;
-    const uint32_t mipmaps = GetAsideProgram(isArray ? Aside::ShrinkLayer : Aside::Shrink);
+    if (!mipmapSampler && !MakeMipmapPrograms())
+        return;
+    const GLuint mipmaps = mipmapPrograms[texture.description.kind == TextureKind::Array];
     DrawAside(mipmaps, texture.name, mipmapSampler->name, [&] {
         for (uint32_t level = 1; level < texture.description.levels; ++level) {
             const auto width = GLfloat(texture.GetLevelWidth(level));
@@ -395,38 +369,17 @@ void Device::DrawAside(uint32_t ownProgram, uint32_t texture, uint32_t sampler, 
     glViewportIndexedfv(0, viewport);
 }
 
-// The bytes of the picture as they are, from the top left corner of the window whose surface is
-// current
-void Device::DrawToWindow(uint32_t picture, const TextureDescription& size, int32_t windowHeight) {
-    const uint32_t show = GetAsideProgram(Aside::Show);
-    DrawAside(show, picture, 0, [&] {
-        // A context that began without a window draws into none until it is told to. Mesa hears
-        // that only of the framebuffer that is bound.
-        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-        glDrawBuffer(GL_BACK);
-        glDisable(GL_FRAMEBUFFER_SRGB);
-        // The window counts rows from the bottom.
-        glViewportIndexedf(0, 0, GLfloat(windowHeight) - GLfloat(size.height), GLfloat(size.width),
-                           GLfloat(size.height));
-        glProgramUniform3f(show, 0, GLfloat(windowHeight), 0, 0);
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-        glEnable(GL_FRAMEBUFFER_SRGB);
-    });
-    glBindTextureUnit(0, units[0].texture = 0);
-}
-
 // Where coordinates do not change, the software driver of Mesa 25 divides by zero. A face with the
 // same coordinates at all corners would show that, and bloom would spread it over the picture.
 bool Device::CanFilterSteadyCoordinates(uint32_t sampler) {
     const auto target = CreateTexture({.format = Format::R32Float, .width = 1, .height = 1});
-    if (!target)
+    if (!target || (!mipmapSampler && !MakeMipmapPrograms()))
         return false;
-    const uint32_t program = GetAsideProgram(Aside::Shrink);
-    DrawAside(program, black->name, sampler, [&] {
+    DrawAside(mipmapPrograms[0], black->name, sampler, [&] {
         constexpr float endless = std::numeric_limits<float>::infinity();
         Attach(blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {target.get()});
         glViewportIndexedf(0, 0, 0, 1, 1);
-        glProgramUniform3f(program, 0, endless, endless, 0);  // all is at 0 of it
+        glProgramUniform3f(mipmapPrograms[0], 0, endless, endless, 0);  // all is at 0 of it
         glDrawArrays(GL_TRIANGLES, 0, 3);
     });
     float texel = 0;

@@ -57,7 +57,6 @@ public:
 
 private:
     friend Device;
-    friend class SwapChain;
     Texture(Device& device, const TextureDescription& description, uint32_t name, uint32_t target)
         : device(device), description(description), name(name), target(target) {}
 

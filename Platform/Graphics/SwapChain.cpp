@@ -45,7 +45,6 @@ std::unique_ptr<SwapChain> Device::CreateSwapChain(uint64_t window) {
 }
 
 SwapChain::~SwapChain() {
-    ReleaseBuffers();
     eglDestroySurface(device.context->display, surface);
 }
 
@@ -56,16 +55,10 @@ bool SwapChain::Resize(uint32_t width, uint32_t height, bool withDepthBuffer) {
     if (backBuffer && withDepthBuffer)
         depthBuffer =
             device.CreateTexture({.format = Format::Depth32, .width = width, .height = height});
-    if (backBuffer) {
-        glGenTextures(1, &bytes);
-        glTextureView(bytes, GL_TEXTURE_2D, backBuffer->name, GL_RGBA8, 0, 1, 0, 1);
-    }
     return backBuffer && (depthBuffer || !withDepthBuffer);
 }
 
 void SwapChain::ReleaseBuffers() {
-    glDeleteTextures(1, &bytes);
-    bytes = 0;
     backBuffer.reset();
     depthBuffer.reset();
 }
@@ -79,7 +72,26 @@ Error SwapChain::Present() {
     eglSwapInterval(context.display, 0);
     EGLint windowHeight = 0;
     eglQuerySurface(context.display, surface, EGL_HEIGHT, &windowHeight);
-    device.DrawToWindow(bytes, backBuffer->GetDescription(), windowHeight);
+    const auto width = GLint(backBuffer->GetDescription().width);
+    const auto height = GLint(backBuffer->GetDescription().height);
+
+    // A context that began without a window draws into none until it is told to. Mesa hears that
+    // only of the framebuffer that is bound.
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glDrawBuffer(GL_BACK);
+
+    // The window counts rows from the bottom, and takes the texture's bytes as they are.
+    glDisable(GL_FRAMEBUFFER_SRGB);
+    if (device.raster.scissorEnabled)
+        glDisable(GL_SCISSOR_TEST);
+    device.Attach(device.blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {backBuffer.get()});
+    glBlitNamedFramebuffer(device.blitFramebuffers[0], 0, 0, 0, width, height, 0, windowHeight,
+                           width, windowHeight - height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    device.Attach(device.blitFramebuffers[0], GL_COLOR_ATTACHMENT0, {});
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, device.framebuffer);
+    if (device.raster.scissorEnabled)
+        glEnable(GL_SCISSOR_TEST);
+    glEnable(GL_FRAMEBUFFER_SRGB);
 
     // Mesa's software renderer offers its picture for half a minute to a server that has gone. It
     // would wait for the picture in any case.

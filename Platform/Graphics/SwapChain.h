@@ -29,7 +29,6 @@ private:
     Device& device;
     void* surface;
     std::unique_ptr<Texture> backBuffer;
-    uint32_t bytes = 0;  // the back buffer again, as a texture of plain bytes
     std::unique_ptr<Texture> depthBuffer;
 };
 
