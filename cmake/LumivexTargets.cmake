@@ -91,6 +91,8 @@ function(lumivex_test name)
         set_tests_properties(${name} PROPERTIES TIMEOUT 1200)
     endif()
     set(environment
+        # It takes some blocks of thread-local memory for others by their address, and crashes over them.
+        ASAN_OPTIONS=intercept_tls_get_addr=0
         LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/leaks.supp
         TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/ThreadSanitizer.supp)
     set_tests_properties(${name} PROPERTIES ENVIRONMENT "${environment}")
