@@ -110,8 +110,9 @@ QMargins GetFrameMargins(const QWidget& window) {
     }
     static std::unordered_map<int, QMargins> known;  // by the kind of window
     auto [margins, isNew] = known.try_emplace(window.windowFlags().toInt());
+    // This one must not meet the server before it has its size, or Qt falls back to an earlier one.
     if (isNew)
-        margins->second = AskFrameMargins(window.winId());
+        margins->second = AskFrameMargins(QWidget(nullptr, window.windowFlags()).winId());
     return margins->second;
 }
 

@@ -109,14 +109,15 @@ TEST_F(ProgramTests, NeedsAProjectThatCanBeOpened) {
 TEST_F(ProgramTests, LeavesTheChoiceWhenTheProjectBesideItIsDamaged) {
     std::filesystem::copy_file(PROGRAM, home / "program");
     home.Put("program.bin", "not a project");
-    const std::string output =
-        Run("",
-            waitForTitle +
-                "xdotool key Return; wait_for 'Open project'\n"
-                "xdotool type '" PROJECT "'; xdotool key Return; wait_for 'Empty stage'\n" +
-                close,
-            home / "program", "-mru");
+    const std::string steps = waitForTitle +
+                              "xdotool key Return; wait_for 'Open project'\n"
+                              "xdotool type '" PROJECT
+                              "'; xdotool key Return; wait_for 'Empty stage'\n"
+                              "xdotool getwindowfocus getwindowgeometry\n" +
+                              close;
+    const std::string output = Run("", steps, home / "program", "-mru");
     EXPECT_NE(output.find("program.bin"), std::string::npos) << output;
+    EXPECT_NE(output.find("Geometry: 19"), std::string::npos) << output;  // fills the screen
     EXPECT_TRUE(output.ends_with("status 0\n")) << output;
 }
 
