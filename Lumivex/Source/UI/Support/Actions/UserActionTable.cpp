@@ -131,6 +131,10 @@ UserActionTable::UserActionTable() {
 }
 
 bool UserActionTable::SaveKeyBindings() const {
+    // What the file says already needs no writing, which could fail.
+    if (std::ranges::equal(Registry, UserActionTable().Registry, {}, &Action::Binding,
+                           &Action::Binding))
+        return true;
     std::vector<const Action*> changed;
     for (const Action* action : Registry) {
         if (!(action->Binding == action->DefaultBinding))
@@ -138,7 +142,7 @@ bool UserActionTable::SaveKeyBindings() const {
     }
     const String path = GetFilePath(true);
     if (path.IsNull())
-        return changed.empty();
+        return false;
     Core::IO::File file(path);
     Core::IO::FileStreamWriter writer(file);
     writer.WriteUInt32(uint32_t(changed.size()));

@@ -49,7 +49,8 @@ public:
     // Keys that several actions have: one entry for each action after the first.
     std::vector<KeyBinding> FindDuplicateKeyBindings() const;
 
-    // Stores the keys that differ from the default. False when they are not saved.
+    // Stores the keys that differ from the default, unless the file has them already. False when
+    // they are not saved.
     bool SaveKeyBindings() const;
 
     // In the order below; first, as the actions enter themselves.

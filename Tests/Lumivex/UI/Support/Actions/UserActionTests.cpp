@@ -53,8 +53,6 @@ TEST_F(UserActionTests, OnlyChangedKeysAreStoredAndComeBack) {
     const KeyBinding f5{KeyBinding::SpecialKey, 132, 0, 0};
     {
         UserActionTable actions;
-        actions.SaveKeyBindings();
-        EXPECT_EQ(home.Take(file), Encode({0}));
         actions.NewProject.Binding = {};
         actions.Exit.Binding = ctrlQ;
         actions.About.Binding = f5;
@@ -67,14 +65,21 @@ TEST_F(UserActionTests, OnlyChangedKeysAreStoredAndComeBack) {
     EXPECT_EQ(actions.Exit.Binding, ctrlQ);
     EXPECT_EQ(actions.About.Binding, f5);
     EXPECT_EQ(actions.FindDuplicateKeyBindings(), std::vector{f5});  // that of the shaders
+    for (ManagedUserAction* action : actions.Registry)
+        action->Binding = action->DefaultBinding;
+    actions.SaveKeyBindings();
+    EXPECT_EQ(home.Take(file), Encode({0}));
 }
 
 TEST_F(UserActionTests, TellWhetherTheirKeysAreSaved) {
-    const UserActionTable actions;
-    EXPECT_TRUE(actions.SaveKeyBindings());
-    std::filesystem::remove(home / file);
-    std::filesystem::create_directory(home / file);
+    std::filesystem::create_directory(home / file);  // so that nothing can be written there
+    UserActionTable actions;
+    EXPECT_TRUE(actions.SaveKeyBindings()) << "there is nothing to save";
+    actions.Exit.Binding = {KeyBinding::SpecialKey, 132, 0, 0};
     EXPECT_FALSE(actions.SaveKeyBindings());
+    EXPECT_FALSE(actions.SaveKeyBindings()) << "the next occasion tries again";
+    std::filesystem::remove(home / file);
+    EXPECT_TRUE(actions.SaveKeyBindings());
 }
 
 TEST_F(UserActionTests, ADamagedFileCountsUpToTheDamage) {
