@@ -67,17 +67,23 @@ private:
 
 // While a path is typed, Qt selects the folders on its way in the list, and may replace it in the
 // field by the name of a selected row. At Enter a fast typist would be led into such a folder, so
-// what was typed is accepted here, whatever is selected by then.
+// what was typed is accepted here, whatever is selected by then. All this needs parts of Qt's
+// dialog that are known by their names only, and a Qt that renames them gets its own behaviour.
 class FileDialog : public QFileDialog {
 public:
     FileDialog(QWidget* owner, const QString& title) : QFileDialog(owner, title) {
         setOption(DontUseNativeDialog);
-        field = findChild<QLineEdit*>("fileNameEdit");
         kinds = findChild<QComboBox*>("fileTypeCombo");
+        // Without their list, only whole filters tell which one is selected.
+        setOption(HideNameFilterDetails, kinds);
+        auto* nameField = findChild<QLineEdit*>("fileNameEdit");
+        auto* details = findChild<QAbstractItemView*>("treeView");
         list = findChild<QAbstractItemView*>("listView");
+        if (!nameField || !nameField->completer() || !details || !list)
+            return;
+        field = nameField;
         connect(field, &QLineEdit::textEdited, this, [this](const QString& text) { typed = text; });
         // Who moves to a row afterwards or clicks on it means that row.
-        auto* details = findChild<QAbstractItemView*>("treeView");
         for (QAbstractItemView* view : {field->completer()->popup(), list, details}) {
             view->installEventFilter(this);
             connect(view, &QAbstractItemView::clicked, this, [this] { typed.clear(); });
@@ -89,13 +95,17 @@ public:
             field->setText(text);
             list->clearSelection();
         }
-        CompleteName();
+        if (field)
+            CompleteName();
         QFileDialog::accept();
     }
 
-    QLineEdit* field;
-    QComboBox* kinds;
-    QString typed;  // empty once something else was chosen
+    int GetFormat() const {
+        return kinds ? kinds->currentIndex() : int(nameFilters().indexOf(selectedNameFilter()));
+    }
+
+    QLineEdit* field = nullptr;  // null when a part is missing
+    QString typed;               // empty once something else was chosen
     // Of all formats, such as ".jpeg".
     QStringList endings;
 
@@ -134,6 +144,7 @@ private:
             field->setText(name + "." + defaultSuffix());
     }
 
+    QComboBox* kinds;
     QAbstractItemView* list;
 };
 
@@ -203,7 +214,6 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
         for (const std::u32string& pattern : known.patterns)
             dialog.endings += ToQt(pattern).mid(1);
     }
-    dialog.setOption(QFileDialog::HideNameFilterDetails);
     dialog.setAcceptMode(options.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     dialog.setFileMode(options.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
 
@@ -216,10 +226,11 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
     }
     dialog.setNameFilters(filters);
     // The ending of a new file follows the chosen format, also when the name has one already.
-    auto follow = [&](int index) {
+    auto follow = [&] {
+        int index = dialog.GetFormat();
         QString extension = index < 0 ? QString() : ToQt(options.formats[index].extension);
         dialog.setDefaultSuffix(extension);
-        if (extension.isEmpty())
+        if (extension.isEmpty() || !dialog.field)
             return;
         QString name = dialog.field->text();
         for (const QString& ending : dialog.endings) {
@@ -232,10 +243,10 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
             }
         }
     };
-    QObject::connect(dialog.kinds, &QComboBox::activated, &dialog, follow);
+    QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, follow);
     if (format >= 0 && format < filters.size())
         dialog.selectNameFilter(filters[format]);
-    follow(dialog.kinds->currentIndex());
+    follow();
     if (!path.empty())
         dialog.selectFile(ToQt(path));
 
@@ -250,7 +261,7 @@ bool ShowFileDialog(WindowId owner, const FileDialogOptions& options, std::u32st
         return false;
     lastFolder = QFileInfo(chosen).absolutePath();
     path = FromQt(chosen);
-    format = dialog.kinds->currentIndex();
+    format = dialog.GetFormat();
     return true;
 }
 
