@@ -16,13 +16,15 @@ inline std::string MakeArtPoll(size_t size = 14) {
 }
 
 inline std::string MakeArtDmx(uint32_t portAddress, const std::string& levels) {
-    return std::string("Art-Net\0\0\x50\0\x0E\0\0", 14) + char(portAddress) +
-           char(portAddress >> 8) + MakeNetwork16(uint32_t(levels.size())) + levels;
+    std::string packet("Art-Net\0\0\x50\0\x0E\0\0", 14);
+    packet += {char(portAddress), char(portAddress >> 8)};
+    return packet + MakeNetwork16(uint32_t(levels.size())) + levels;
 }
 
 inline std::string MakeCompuliteVC(char coding, const std::string& data) {
-    return std::string(5, 0) + coding + char(data.size()) + char(data.size() >> 8) +
-           std::string(16, 0) + data;
+    std::string packet(5, 0);
+    packet += {coding, char(data.size()), char(data.size() >> 8)};
+    return packet.append(16, 0) + data;
 }
 
 // Streaming ACN (ANSI E1.31).

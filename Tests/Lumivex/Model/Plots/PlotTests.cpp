@@ -267,9 +267,9 @@ TEST_F(PlotTest, TransformSetsOnlyWhatChanges) {
 
 TEST_F(PlotTest, FramesAndGridsAreTouchedAtTheirRims) {
     Plot& plot = AddPlot();
-    const auto& text = AddItem<PlotText>(plot, {{0, 0}, {1, 1}});
-    const auto& frame = AddItem<PlotFrame>(plot, {{0, 0}, {1, 1}});
-    const auto& grid = AddItem<PlotReferenceGrid>(plot, {{1, 1}, {-1, -1}});
+    auto& text = AddItem<PlotText>(plot, {{0, 0}, {1, 1}});
+    auto& frame = AddItem<PlotFrame>(plot, {{0, 0}, {1, 1}});
+    auto& grid = AddItem<PlotReferenceGrid>(plot, {{1, 1}, {-1, -1}});
     const struct {
         Vector2f minimum, maximum;
         bool text, frame, grid;

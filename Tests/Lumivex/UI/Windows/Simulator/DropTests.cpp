@@ -170,7 +170,7 @@ TEST_F(Dropping, TheSelectionJoinsAGroupOrHangsOnAHoist) {
     EXPECT_EQ(project.Objects.GetCount(), 2u);
     ExpectUndoAndRedo([&] { return box.GetParent() == &group; });
 
-    const MotionFixture& hoist = Place(project, MakeHoist(project), At({5, 0, 0}));
+    MotionFixture& hoist = Place(project, MakeHoist(project), At({5, 0, 0}));
     Static& load = AddBox({1, 1, 1}, {8, 0, -8});
     Select({&load});
     EXPECT_EQ(DropSelectionAt(project, {550, 300}), CanDropHereA);
@@ -264,7 +264,7 @@ TEST_F(Dropping, ItemsGoToTheLampOrToItsSelection) {
     EXPECT_EQ(DropAt(LayerDragAndDrop(top), centre), CanDropHereB);
     ExpectUndoAndRedo([&] { return second.Layer.Get() == &top; });
 
-    const LightingFixture& spot = Place(project, MakeSpot(project), At({6, 0, 0}));
+    LightingFixture& spot = Place(project, MakeSpot(project), At({6, 0, 0}));
     const auto wheel = spot.Wheels[0]->Slots->Clone(nullptr);
     const FrameList* const before = spot.Wheels[0]->Slots.Get();
     EXPECT_EQ(DropAt(FrameListDragAndDrop(*wheel), centre), NotHere);
@@ -284,13 +284,13 @@ TEST_F(Dropping, LayerSetsAndPlotStylesGoToTheView) {
 
 TEST_F(Dropping, AMaterialAsksForThePartWhereThereAreSeveral) {
     const Material material(nullptr);
-    const Truss& truss = Place(project, std::make_unique<Truss>(&project, TrussType::Square),
-                               At(underNowhere + Vector3f{0, 0, 0.17f}));
+    Truss& truss = Place(project, std::make_unique<Truss>(&project, TrussType::Square),
+                         At(underNowhere + Vector3f{0, 0, 0.17f}));
     EXPECT_EQ(DropAt(MaterialDragAndDrop(material), nowhere), CanDropHereA);
     EXPECT_TRUE(offered.empty());
     ExpectUndoAndRedo([&] { return bool(truss.MaterialSlot.Material); });
 
-    const auto& speaker = Place<Model::Wizards::Speaker>(project, {});
+    auto& speaker = Place<Model::Wizards::Speaker>(project, {});
     DropAt(MaterialDragAndDrop(material), centre);
     EXPECT_THAT(offered, ElementsAre(String(U"Assign to Cabinet"), String(U"Assign to Front"),
                                      String(U"Assign to all")));
