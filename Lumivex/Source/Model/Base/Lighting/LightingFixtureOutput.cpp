@@ -93,6 +93,12 @@ void LightingFixtureOutput::MakeBeams(const MediaStreamBroker& broker) {
 
 void LightingFixtureOutput::RefreshFlags() {
     std::ranges::transform(fixture.FlagColors, flagTransmissions.begin(), GetTransmission);
+    usedFlags.reset();
+    fixture.ForEachActiveCommand([&](const RealTime::ChannelFunction& command) {
+        const size_t flag = size_t(command.Function) - size_t(RealTime::FunctionCode::CyanFlag);
+        if (flag < usedFlags.size())
+            usedFlags.set(flag);
+    });
 }
 
 void LightingFixtureOutput::ReadState(bool complement) {
@@ -139,8 +145,13 @@ bool LightingFixtureOutput::Read() {
 }
 
 void LightingFixtureOutput::UpdateBeams() {
-    const Vector3f filtered =
-        outputs.ComputeFilteredColor(true, flagTransmissions, fixture.InvertColorMix);
+    // Inverted, a flag that no channel moves would stay in the light.
+    OpticalState::FlagColors flags = flagTransmissions;
+    for (size_t i = 0; i < flags.size(); ++i) {
+        if (fixture.InvertColorMix && !usedFlags[i])
+            flags[i] = {1, 1, 1};
+    }
+    const Vector3f filtered = outputs.ComputeFilteredColor(true, flags, fixture.InvertColorMix);
     for (uint32_t i = 0; i < beams.size(); ++i)
         beams[i]->EditState([&](LightBeamState& state) { UpdateBeam(i, filtered, state); });
     previousValid = true;

@@ -68,6 +68,7 @@ private:
     std::vector<std::unique_ptr<LightBeam>> beams;
     std::bitset<Parameters::maxCellCount> filteredCells;  // those of the first light source
     RealTime::OpticalState::FlagColors flagTransmissions;
+    std::bitset<RealTime::OpticalState::FlagCount> usedFlags;  // those that a channel moves
 
     RealTime::OpticalState outputs, previousOutputs;
     bool previousValid = false;

@@ -84,6 +84,22 @@ TEST_F(Lighting, DimsColoursZoomsAndChangesFrames) {
     EXPECT_FALSE(state.HasSegmentedGobos());
 }
 
+TEST_F(Lighting, AnInvertedColourMixLeavesTheFlagsAloneThatItLacks) {
+    LightingFixture& spot = Add(MakeSpot(project.get()));  // its only flag is cyan
+    Send(dimmer, {255, 0, 255});
+    Settle();
+    const Vector3f blue = GetColor(spot);
+    Send(cyan, {0});
+    Settle();
+    const Vector3f white = GetColor(spot);
+    spot.InvertColorMix.SetWithoutUndo(true);
+    Settle();
+    EXPECT_EQ(GetColor(spot), blue);
+    Send(cyan, {255});
+    Settle();
+    EXPECT_EQ(GetColor(spot), white);
+}
+
 TEST_F(Lighting, ShutterClosesAndStrobes) {
     const LightingFixture& spot = Add(MakeSpot(project.get()));
     Send(dimmer, {255, 0});
