@@ -1,5 +1,7 @@
 #include "DemoShow/FixtureTypes.h"
 
+#include <cmath>
+
 #include "Core/Types/Hash.h"
 #include "DemoShow/Artwork.h"
 #include "Model/Base/Drafting/PlotSymbol.h"
@@ -104,8 +106,10 @@ void AddTurningPart(LightingFixture& lamp, const Housing& housing, Axes axis) {
 std::unique_ptr<LightingFixture> MakeMovingHead(Project& project, const Plate& plate,
                                                 HousingType head, float diameter, float length,
                                                 float lens) {
-    constexpr float baseHeight = 0.11f, armWidth = 0.14f;
-    const float armLength = 0.45f * length + armWidth;
+    constexpr float baseHeight = 0.11f, armWidth = 0.14f, armThickness = 0.05f;
+    // At the end of its range the front corner of the head passes the bar between the arms.
+    const float reach = (2 * length / 3 + diameter / 2) * std::cos(45 * radiansPerDegree);
+    const float armLength = armThickness + reach + armWidth / 2;
     auto lamp = std::make_unique<LightingFixture>(&project, Types::MovingHead);
     Name(*lamp, plate);
     lamp->PanRange = 540;
@@ -113,10 +117,10 @@ std::unique_ptr<LightingFixture> MakeMovingHead(Project& project, const Plate& p
     lamp->TiltRange = 270;
     lamp->TiltMinTime = 1.3f;
     AddPart(*lamp, MakeHousing(HousingType::Base, {diameter + 0.1f, baseHeight, diameter}));
-    AddTurningPart(
-        *lamp,
-        MakeHousing(HousingType::Yoke, {diameter + 0.13f, armLength, armWidth}, 0, baseHeight),
-        Axes::Pan);
+    AddTurningPart(*lamp,
+                   MakeHousing(HousingType::Yoke, {armThickness, armLength, armWidth},
+                               diameter + 0.03f, baseHeight),
+                   Axes::Pan);
     AddTurningPart(*lamp,
                    MakeHousing(head, {diameter, length, diameter}, lens,
                                baseHeight + armLength - armWidth / 2),

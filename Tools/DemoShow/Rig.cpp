@@ -8,6 +8,7 @@
 #include "Model/Base/Fixtures/FixtureAnnotation.h"
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Fixtures/FixtureGroup.h"
+#include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Media/MediaPlayer.h"
 
 namespace DemoShow {
@@ -181,7 +182,7 @@ void TidyPlan(Project& project, const Rig& rig) {
 }
 
 // From the front and the side lamps are drawn as bodies. With the number in its middle, the nearest
-// hides those behind it.
+// hides those behind it. That of a moving head is where its arms hold it.
 void NumberBody(LightingFixture& lamp) {
     for (const auto& [plot, view, depth] :
          {std::tuple{TransformationTarget::PlotFront, ViewClass::Front, zAxis},
@@ -192,7 +193,11 @@ void NumberBody(LightingFixture& lamp) {
             return (box.minimum + box.maximum) / 2;
         };
         FixtureAnnotation& number = *lamp.SecondAnnotation.Get();
-        const Vector3f offset = getMiddle(lamp) - getMiddle(number);
+        const LightingFixturePart& head = *lamp.Parts[lamp.Parts.GetCount() - 1];
+        const Vector3f middle =
+            lamp.CanMove() ? lamp.GetSceneTransformation().TransformPoint(head.HostAxisOrigin)
+                           : getMiddle(lamp);
+        const Vector3f offset = middle - getMiddle(number);
         ShiftInPlot(plot, number, offset - depth * depth.Dot(offset));
     }
 }
