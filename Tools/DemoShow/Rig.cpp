@@ -85,7 +85,7 @@ void HangFixedLights(Project& project, Rig& rig) {
                       : MakeProfile(owner, U"Steel", {205, 225, 255});
     };
     rig.FrontLight = Hang(project, {U"Front light", 6, 1, 2, 201}, makeProfile, [](float x) {
-        return At({5.5f * x, underGrid + 0.6f, frontOfHouse});
+        return At({5.5f * x, underGrid + 0.8f, frontOfHouse});
     });
     // Each of the front row has a warm lamp from the left and a cold one from the right.
     const Vector3f faces[] = {{-3.6f, 2.2f, 1}, {0, 2.2f, 2}, {3.6f, 2.2f, 1}};
@@ -96,10 +96,10 @@ void HangFixedLights(Project& project, Rig& rig) {
     }
 
     rig.Blinders = Hang(project, {U"Blinders", 4, 11, 2, 211}, MakeBlinder, [](float x) {
-        return Tilted(65, {6 * x, underGrid - 0.15f, stageFront});
+        return Tilted(65, {6 * x, underGrid - 0.12f, stageFront});
     });
     rig.Strobes = Hang(project, {U"Strobes", 4, 21, 2, 221}, MakeStrobe, [](float x) {
-        return Tilted(60, {5.83f * x, underGrid - 0.15f, -stageFront});
+        return Tilted(60, {5.83f * x, underGrid - 0.12f, -stageFront});
     });
     rig.Bars = Hang(project, {U"Bars", 8, 301, 3, 301}, MakeBar, [](float x) {
         return Tilted(184, {7.2f * x, stageHeight + 0.07f, stageBack + 0.12f});
