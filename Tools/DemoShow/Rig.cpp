@@ -25,6 +25,7 @@ struct Row {
     int32_t firstChannel;
     uint32_t universe;
     uint16_t address;  // both from 1
+    String location = U"";
 };
 
 // `place` is given where in the row a fixture is, from -1 to 1.
@@ -40,6 +41,7 @@ auto Hang(Project& project, const Row& row, Make make,
         auto& fixture = Place(project, make(project), place(Spread(i, row.count)));
         fixture.Purpose.SetWithoutUndo(row.name);
         fixture.Unit.SetWithoutUndo(Number(U"{0}", i + 1));
+        fixture.InheritedText.SetWithoutUndo(row.location);
         fixture.Channel.SetWithoutUndo(row.firstChannel + i);
         fixture.Circuit.SetWithoutUndo(
             String::FormatWithInt(U"{0}/{1}", group.Number).AppendInt(i / 2 + 1).ToString());
@@ -60,21 +62,24 @@ Matrix4f Tilted(float degrees, const Vector3f& position) {
 
 void HangMovingLights(Project& project, Rig& rig) {
     BeginLayer(project, U"Moving lights", {255, 210, 90}, {{0, 0, 0}, {255, 236, 170}});
-    rig.BackSpots = Hang(project, {U"Back spots", 8, 101, 1, 101}, MakeSpot, [](float x) {
+    rig.BackSpots = Hang(project, {U"Back spots", 8, 101, 1, 101, U"LX 2"}, MakeSpot, [](float x) {
         return Turn(yAxis, 180) * At({6.8f * x, underGrid, -stageFront});
     });
-    rig.FloorSpots = Hang(project, {U"Floor spots", 6, 111, 1, 301}, MakeSpot, [](float x) {
-        return Turn(yAxis, 180) * Tilted(180, {6.5f * x, stageHeight, -4.1f});
-    });
-    rig.RingWashes = Hang(project, {U"Ring washes", 8, 201, 2, 301}, MakeWash, [](float x) {
-        return At({0, -trussSize / 2, ringRadius}) * Turn(yAxis, 157.5f * x) * At(ringCentre);
-    });
+    rig.FloorSpots =
+        Hang(project, {U"Floor spots", 6, 111, 1, 301, U"Floor"}, MakeSpot, [](float x) {
+            return Turn(yAxis, 180) * Tilted(180, {6.5f * x, stageHeight, -4.1f});
+        });
+    rig.RingWashes =
+        Hang(project, {U"Ring washes", 8, 201, 2, 301, U"Ring"}, MakeWash, [](float x) {
+            return At({0, -trussSize / 2, ringRadius}) * Turn(yAxis, 157.5f * x) * At(ringCentre);
+        });
     for (LightingFixture* wash : rig.RingWashes)
         wash->MotionFixture.Set(rig.Hoist, false);
-    rig.SideWashes = Hang(project, {U"Side washes", 6, 211, 2, 101}, MakeWash, [](float x) {
-        return Turn(yAxis, std::copysign(90.f, x)) *
-               At({std::copysign(stageHalfWidth, x), underGrid, 6 * (std::abs(x) - 0.6f)});
-    });
+    rig.SideWashes =
+        Hang(project, {U"Side washes", 6, 211, 2, 101, U"Side trusses"}, MakeWash, [](float x) {
+            return Turn(yAxis, std::copysign(90.f, x)) *
+                   At({std::copysign(stageHalfWidth, x), underGrid, 6 * (std::abs(x) - 0.6f)});
+        });
 }
 
 void HangFixedLights(Project& project, Rig& rig) {
@@ -84,9 +89,10 @@ void HangFixedLights(Project& project, Rig& rig) {
         return isWarm ? MakeProfile(owner, U"Pale gold", {255, 238, 220})
                       : MakeProfile(owner, U"Steel", {205, 225, 255});
     };
-    rig.FrontLight = Hang(project, {U"Front light", 6, 1, 2, 201}, makeProfile, [](float x) {
-        return At({5.5f * x, underGrid + 0.8f, frontOfHouse});
-    });
+    rig.FrontLight =
+        Hang(project, {U"Front light", 6, 1, 2, 201, U"FOH"}, makeProfile, [](float x) {
+            return At({5.5f * x, underGrid + 0.8f, frontOfHouse});
+        });
     // Each of the front row has a warm lamp from the left and a cold one from the right.
     const Vector3f faces[] = {{-3.6f, 2.2f, 1}, {0, 2.2f, 2}, {3.6f, 2.2f, 1}};
     const String players[] = {U"Guitar", U"Singer", U"Bass"};
@@ -95,13 +101,13 @@ void HangFixedLights(Project& project, Rig& rig) {
         rig.FrontLight[i]->PlotSymbolFocus.SetWithoutUndo(players[i / 2]);
     }
 
-    rig.Blinders = Hang(project, {U"Blinders", 4, 11, 2, 211}, MakeBlinder, [](float x) {
+    rig.Blinders = Hang(project, {U"Blinders", 4, 11, 2, 211, U"LX 1"}, MakeBlinder, [](float x) {
         return Tilted(65, {6 * x, underGrid - 0.12f, stageFront});
     });
-    rig.Strobes = Hang(project, {U"Strobes", 4, 21, 2, 221}, MakeStrobe, [](float x) {
+    rig.Strobes = Hang(project, {U"Strobes", 4, 21, 2, 221, U"LX 2"}, MakeStrobe, [](float x) {
         return Tilted(60, {5.83f * x, underGrid - 0.12f, -stageFront});
     });
-    rig.Bars = Hang(project, {U"Bars", 8, 301, 3, 301}, MakeBar, [](float x) {
+    rig.Bars = Hang(project, {U"Bars", 8, 301, 3, 301, U"Upstage edge"}, MakeBar, [](float x) {
         return Tilted(184, {7.2f * x, stageHeight + 0.07f, stageBack + 0.12f});
     });
 }
@@ -114,7 +120,7 @@ void HangEffects(Project& project, Rig& rig) {
     rig.Fountains = Hang(project, {U"Fountains", 2, 411, 3, 211}, MakeFountain, [](float x) {
         return At({6.2f * x, stageHeight, 0});
     });
-    rig.Lasers = Hang(project, {U"Laser", 1, 421, 3, 221}, MakeLaser, [](float) {
+    rig.Lasers = Hang(project, {U"Laser", 1, 421, 3, 221, U"Upstage edge"}, MakeLaser, [](float) {
         return Tilted(90, {0, 7.5f, stageBack + 0.4f});
     });
 

@@ -8,6 +8,7 @@
 #include "Model/Base/Fixtures/FixtureController.h"
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Media/TextureGenerator.h"
+#include "Model/Base/Objects/As.h"
 #include "Model/Base/Views/SimulatorView.h"
 #include "Support/TemporaryFolder.h"
 
@@ -75,6 +76,17 @@ TEST_F(DemoShowTest, NoTwoDevicesShareAChannel) {
         for (uint32_t i = 0; i < record.Levels.GetCount(); ++i)
             EXPECT_TRUE(used.emplace(patch.Get(), patch.Channel + i).second) << patch.Channel;
     }
+}
+
+TEST_F(DemoShowTest, EveryLampSaysWhereItHangs) {
+    int count = 0;
+    for (const Object* object : project->Objects) {
+        if (const auto* lamp = As<LightingFixture>(*object)) {
+            EXPECT_FALSE(lamp->GetInheritedText().IsEmpty()) << lamp->Channel;
+            count += lamp->GetInheritedText() == U"LX 2";
+        }
+    }
+    EXPECT_EQ(count, 12);
 }
 
 // From each frame of the loop to the next, and from its last to its first.
