@@ -27,10 +27,10 @@ def noise(random, shape, smooth_x, smooth_y):
 
 
 def truss_metal(folder):
-    """Aluminium tube, drawn and worn: fine streaks along x, soft dents, a few scratches."""
+    """Worn aluminium: fine streaks along y, as tubes are drawn, soft dents, a few scratches."""
     random = np.random.default_rng(1)
     shape = (1024, 1024)
-    streaks = noise(random, shape, 90, 0.6) + 0.5 * noise(random, shape, 30, 1.5)
+    streaks = noise(random, shape, 0.6, 90) + 0.5 * noise(random, shape, 1.5, 30)
     dents = noise(random, shape, 14, 14) + 0.7 * noise(random, shape, 40, 40)
     wear = noise(random, shape, 24, 18) + 0.6 * noise(random, shape, 6, 5)
     scratches = scratch_map(random, shape)
@@ -54,7 +54,7 @@ def scratch_map(random, shape):
     result = np.zeros(shape)
     for _ in range(60):
         length = random.integers(40, 260)
-        angle = random.normal(0, 0.5)
+        angle = np.pi / 2 + random.normal(0, 0.5)
         steps = np.arange(length)
         x = (random.integers(shape[1]) + steps * np.cos(angle)).astype(int) % shape[1]
         y = (random.integers(shape[0]) + steps * np.sin(angle)).astype(int) % shape[0]

@@ -103,6 +103,22 @@ TEST_F(ResourcePackTests, HoldsPicturesThatOpen) {
     EXPECT_FALSE(Resource::LoadImage("Images/Missing.png", true));
 }
 
+TEST_F(ResourcePackTests, TheMetalOfTrussesHasItsStreaksUpright) {
+    const auto picture = Resource::LoadImage("Textures/AluTruss_Metal009_1K_Color.jpg", false);
+    ASSERT_TRUE(picture && picture->GetBgraPixels());
+    const auto getGreen = [&](uint32_t x, uint32_t y) {
+        return int(picture->GetBgraPixels()[y * picture->width + x] >> 8 & 0xFF);
+    };
+    int64_t along = 0, across = 0;
+    for (uint32_t y = 0; y + 1 < picture->height; ++y) {
+        for (uint32_t x = 0; x + 1 < picture->width; ++x) {
+            along += std::abs(getGreen(x, y + 1) - getGreen(x, y));
+            across += std::abs(getGreen(x + 1, y) - getGreen(x, y));
+        }
+    }
+    EXPECT_GT(across, 2 * along);
+}
+
 // The same character looks different in Japan and China, so the language must choose the font.
 TEST_F(ResourcePackTests, HoldsAFontForEachLanguage) {
     ASSERT_TRUE(FreeTypeFace::InitializeLibrary());

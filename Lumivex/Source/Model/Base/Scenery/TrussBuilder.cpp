@@ -65,9 +65,10 @@ void TrussBuilder::AddEndPieces(std::array<Vector3f, 4> corners, const Vector3f&
 void TrussBuilder::AddBarAndPlates(int face, const Vector3f& from, const Vector3f& to,
                                    const Vector3f& outwards) {
     const float length = (to - from).GetLength();
-    Matrix4f frame;  // along the face, towards the inside, outwards
-    frame.SetRow(0, (to - from).Normalized());
-    frame.SetRow(1, outwards.Cross(to - from).Normalized());
+    // Away from the inside, along the face, outwards: the metal has its streaks along the second.
+    Matrix4f frame;
+    frame.SetRow(0, (to - from).Cross(outwards).Normalized());
+    frame.SetRow(1, (to - from).Normalized());
     frame.SetRow(2, outwards);
     frame.SetTranslation(from);
     if (frame.Determinant() == 0)
@@ -80,16 +81,16 @@ void TrussBuilder::AddBarAndPlates(int face, const Vector3f& from, const Vector3
     const float tube = Shape.TubeDiameter, brace = Shape.BraceDiameter;
     // It begins at the corner and is flush with the end of the piece.
     const auto addPlate = [&](float along, float across) {
-        addBox({along, across, plateThickness},
-               {along / 2, across / 2, (brace - plateThickness) / 2});
+        addBox({across, along, plateThickness},
+               {-across / 2, along / 2, (brace - plateThickness) / 2});
     };
 
     const TrussEndings endings = Shape.Endings;
     if (endings == TrussEndings::FlatBars) {
-        addBox({length, 0.8f * tube, brace}, {length / 2, 0, 0});
+        addBox({0.8f * tube, length, brace}, {0, length / 2, 0});
         return;
     }
-    addBox({length, tube / 2, brace}, {length / 2, -brace / 2, 0});
+    addBox({tube / 2, length, brace}, {brace / 2, length / 2, 0});
     const bool isSide = face % 2 == 1;
     if (endings == TrussEndings::CornerPlates) {
         const float side = plateShare * std::min(Shape.SectionWidth, Shape.SectionHeight);

@@ -58,6 +58,18 @@ TEST(TrussShapeTest, EndsStayWithinTheSection) {
     }
 }
 
+// Their texture has its streaks along y, and no member is as thick as long.
+TEST(TrussShapeTest, TheStreaksOfTheMetalRunAlongTubesAndBars) {
+    for (const TrussEndings endings :
+         {TrussEndings::TubeRing, TrussEndings::FlatBars, TrussEndings::AllPlates}) {
+        const auto model = Build({.Type = TrussType::Square, .Endings = endings});
+        float across = 0;
+        for (const auto& place : model->TexCoords)
+            across = std::max(across, std::abs(place.x));
+        EXPECT_LT(across, 0.16f) << int(endings);  // once around a tube
+    }
+}
+
 TEST(TrussShapeTest, BracesAreSpreadOverTheirFace) {
     using enum TrussBracing;
     const struct {
