@@ -112,13 +112,16 @@ private:
 
     // From the axis to a rib, whose ends are not cut here.
     void AddWall(const Rib& rib, bool isStart) {
+        const float side = isStart ? 1.0f : -1.0f;
         const Vector3f from{rib.from.x, rib.from.y, 0}, to{rib.to.x, rib.to.y, length};
         const std::array halves =
             isStart ? std::array{MakeFlat(to, top, {}, 3), MakeFlat({}, from, to, 1)}
                     : std::array{MakeFlat({}, top, to, 3), MakeFlat(to, from, {}, 2)};
         for (Triangle half : halves) {
-            for (int k = 0; k < 3; ++k)
-                half.textureCoordinates[k] = {half.corners[k].x, half.corners[k].z};
+            for (int k = 0; k < 3; ++k) {
+                const Vector3f& corner = half.corners[k];
+                half.textureCoordinates[k] = {side * std::hypot(corner.x, corner.y), corner.z};
+            }
             Place(half, MakeTangent(isStart ? to - top : top - to));
         }
     }

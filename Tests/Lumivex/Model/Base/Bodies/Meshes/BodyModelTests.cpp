@@ -155,6 +155,17 @@ TEST(BodyModelTests, TubesAndBoxesCarryTheirTextures) {
     EXPECT_NEAR(tube->TexCoords[0].x, std::sqrt(0.5f), 1e-6f);
     EXPECT_EQ(tube->GetTriangle(0).edgeFlags, 6);
 
+    const auto quarter = Build([](Builder& builder) {
+        builder.AddCylinder({.to = {0, 0, 2},
+                             .fromDiameter = 1,
+                             .toDiameter = 1,
+                             .openFraction = 0.75f,
+                             .segments = 3,
+                             .closeOpenSides = true});
+    });
+    EXPECT_THAT(quarter->GetTriangle(quarter->GetTriangleCount() - 1).textureCoordinates,
+                ElementsAre(Vector2f{-0.5f, 2}, Vector2f{-0.5f, 0}, Vector2f{0, 0}));
+
     const auto box = Build([](Builder& builder) { builder.AddBox({2, 3, 4}); });
     EXPECT_THAT(box->GetTriangle(0).textureCoordinates,
                 ElementsAre(Vector2f{2, 0}, Vector2f{2, 4}, Vector2f{0, 4}));
