@@ -8,9 +8,10 @@ layout(location = 2) flat out int cellIndex;
 void main() {
     const vec2 corners[] = {{-1, -1}, {1, -1}, {1, 1}, {1, 1}, {-1, 1}, {-1, -1}};
     cellIndex = gl_VertexID / 6;
-    inCell = corners[gl_VertexID % 6];
     const Cell cell = cells[cellIndex];
     const Light light = lights[cell.light];
+    // The soft rim of a round lens reaches half a pixel beyond it.
+    inCell = corners[gl_VertexID % 6] * (light.lens == rectangularLens ? 1.0 : 1.25);
     const vec2 onFace = cell.centre + inCell * cell.size / 2;
     // In front of the glass of the housing
     position = light.lensCentre + light.direction * 0.002 + light.side * onFace.x + light.up * onFace.y;

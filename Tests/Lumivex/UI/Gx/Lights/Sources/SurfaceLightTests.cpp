@@ -162,6 +162,23 @@ TEST_F(SurfaceLightTest, ABarnDoorShieldsTheEyeFromTheLens) {
     EXPECT_LT(RenderLight(16, 16).GetCentre()[1], glare / 100);
 }
 
+TEST_F(SurfaceLightTest, TheRimOfARoundLensIsAsSoftOnAllSides) {
+    constexpr int size = 16;
+    AddLamp({.lumen = 10}, {0, 10, 0}, {});
+    camera.verticalFieldOfView = 0.96f;
+    LookAt({0, 1, 0}, {0, 10, 0});
+    const float pixel = 2 * 9 * std::tan(camera.verticalFieldOfView / 360 * pi) / size;
+    const Picture picture = RenderLight(size, size);
+    picture.Photograph("round-lens", picture.GetCentre()[1], 16);
+    for (int i = 0; i < size * size; ++i) {
+        const int x = i % size, y = i / size;
+        const float radius = std::hypot(x + 0.5f - size / 2, y + 0.5f - size / 2);
+        EXPECT_NEAR(picture.At(x, y)[1] / picture.GetCentre()[1],
+                    std::clamp(0.05f / pixel - radius + 0.5f, 0.0f, 1.0f), 0.06f)
+            << x << ' ' << y;
+    }
+}
+
 TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
     const auto models = ModelResources::Load();
     LightingFixture& lamp =
