@@ -166,6 +166,7 @@ void LightingFixture::BuildFixtureDescription() {
     DescribeMotionParts(*this, description);
     mechanicalState.Configure(description);
     output->RefreshFlags();
+    output->FindDimmer();
 }
 
 void LightingFixture::ResetRealTimeState() {

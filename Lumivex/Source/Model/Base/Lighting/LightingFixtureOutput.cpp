@@ -101,6 +101,16 @@ void LightingFixtureOutput::RefreshFlags() {
     });
 }
 
+// The white of coloured LEDs is one emitter of many, and may be dark while the lamp shines.
+void LightingFixtureOutput::FindDimmer() {
+    using Code = RealTime::FunctionCode;
+    dimmer = Code::White;
+    fixture.ForEachActiveCommand([this](const RealTime::ChannelFunction& command) {
+        if (command.Function == Code::Intensity)
+            dimmer = Code::Intensity;
+    });
+}
+
 void LightingFixtureOutput::ReadState(bool complement) {
     std::swap(outputs, previousOutputs);
     const RealTime::MechanicalState& state = fixture.GetMechanicalState();
@@ -120,7 +130,7 @@ LampStatus LightingFixtureOutput::MakeStatus(const FixtureState& state) const {
         return std::ranges::any_of(std::span(state.Values).subspan(first, outputs.Blades.size()),
                                    isInUse, &RealTime::TimedValue::Current);
     };
-    return {.dimmer = state.GetCurrentValue(RealTime::FunctionCode::White).value_or(0),
+    return {.dimmer = state.GetCurrentValue(dimmer).value_or(0),
             .iris = outputs.Iris,
             .isShutterOpen = IsShutterOpen(),
             .usesBlades = isAnyBladeIn(FixtureState::FirstBladeInsertion) ||

@@ -8,6 +8,7 @@
 
 #include "Model/Base/Lighting/LampStatus.h"
 #include "Model/Base/Optics/LightBeam.h"
+#include "Model/RealTime/ChannelFunction.h"
 #include "Model/RealTime/OpticalState.h"
 
 namespace Model::RealTime {
@@ -41,6 +42,7 @@ public:
     void ForgetLastUpdate() { previousValid = false; }
     void ForgetOptics() { opticsChanged = true; }
     void RefreshFlags();  // at once, from the colours of the fixture
+    void FindDimmer();    // in the active modes
 
     // An update has two steps. The first reads the state, and is true when the parts are to be
     // turned before the second, which takes their poses into the beams.
@@ -65,6 +67,7 @@ private:
 
     const LightingFixture& fixture;
     LampStatus status;
+    RealTime::FunctionCode dimmer = RealTime::FunctionCode::White;  // that the status shows
     std::vector<std::unique_ptr<LightBeam>> beams;
     std::bitset<Parameters::maxCellCount> filteredCells;  // those of the first light source
     RealTime::OpticalState::FlagColors flagTransmissions;

@@ -130,6 +130,22 @@ TEST_F(Billboards, IntensityIsWhiteWhileTheShutterIsOpen) {
     }
 }
 
+TEST_F(Billboards, IntensityIsThatOfTheChannelThatDimsTheLamp) {
+    auto made = Samples::MakeProfile(project.get());
+    FixtureController& input = *made->Controllers[0];
+    input.AddMode(Samples::MakeSingleChannelMode(Feature::Intensity));
+    LightingFixture& lamp = Add(std::move(made));
+    view.modelSpace = ModelSpace::Screen;
+    view.fixtureInformationShown = true;
+    for (const auto& [mode, feature] : {std::pair{0, Feature::Dimmer}, {1, Feature::Intensity}}) {
+        input.ActiveMode.Set(mode, false);
+        lamp.SetFeatureValue(feature, 0, 0.5f);
+        lamp.GetMechanicalState().Advance(0, Model::RealTime::snapToTarget);
+        BuildBillboard(lamp);
+        EXPECT_EQ(screen.GetTriangles().vertices.size(), 12u) << mode;  // two digits
+    }
+}
+
 TEST_F(Billboards, AnAccessoryClosesItsLampButKeepsItsOwnStatusRow) {
     LightingFixture& lamp = Add(Samples::MakeProfile(project.get()));
     LightingFixture& scroller = *lamp.FrontMount.Set(Samples::MakeScroller(project.get()), false);
