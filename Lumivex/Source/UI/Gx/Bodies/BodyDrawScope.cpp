@@ -28,13 +28,11 @@ BodyDrawScope::BodyDrawScope(RenderCommandEncoder& encoder, const RenderView& vi
     bound.stencilReference = outerState.stencilReference;
     bound.depthWrite = true;
     bound.depthCompare = DepthCompare::Less;
-    encoder.SetSortDraws(false);
     encoder.SetAllowInstancing(false);
 }
 
 BodyDrawScope::~BodyDrawScope() {
     bound = outerState;
-    encoder.SetSortDraws(false);
     encoder.SetAllowInstancing(false);
 }
 

@@ -111,6 +111,7 @@ public:
     const BodyInstanceDescription description;
     std::unique_ptr<LedPanel> panel;  // for that kind
     int32_t shadowCasterIndex = -1;
+    uint32_t serial = 0;  // in the order in which they were made
 
 private:
     void OnNodeRemoved(Model::Base::DocumentNode& node) override;

@@ -45,6 +45,7 @@ BodyRenderer::~BodyRenderer() = default;
 
 void BodyRenderer::CreateInstance(const BodyInstanceDescription& description) {
     instances.push_back(std::make_unique<BodyRenderInstance>(*this, description));
+    instances.back()->serial = nextSerial++;
     areListsStale = true;
 }
 
@@ -208,8 +209,8 @@ bool BodyRenderer::HasHeatmapReceivers(const RenderView& view) const {
 void BodyRenderer::SortTransparentInstances(const RenderView& view) {
     std::ranges::sort(transparent, {}, [&view](const BodyRenderInstance* instance) {
         const float z = view.transform.view.TransformPoint(instance->bounds.centre).z;
-        // Bodies at one depth keep their order from frame to frame.
-        return std::pair(std::isnan(z) ? 0 : z, instance);
+        // Bodies at one depth keep their order, in this run and in the next.
+        return std::pair(std::isnan(z) ? 0 : z, instance->serial);
     });
 }
 

@@ -94,6 +94,7 @@ private:
     const Model::Base::FilterSet* activeLayerSet = nullptr;
 
     std::vector<std::unique_ptr<BodyRenderInstance>> instances;
+    uint32_t nextSerial = 0;
     std::vector<BodyRenderInstance*> stale;  // those that news has marked
     bool hasRetiredInstances = false;
 

@@ -45,7 +45,6 @@ BodyViewPass::BodyViewPass(RenderCommandEncoder& encoder, const RenderView& view
     switch (view.passKind) {
         case PassKind::GBuffer:
         case PassKind::GBufferEmissive:
-            encoder.SetSortDraws(true);
             encoder.SetAllowInstancing(true);
             bound.fragmentProgram = resources.GetProgram(
                 Shaders::DeferredGBufferFS,

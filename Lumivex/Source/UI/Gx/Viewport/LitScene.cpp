@@ -45,13 +45,9 @@ void RenderGBuffer(const FrameContext& frame) {
     output.colors[3].texture = hasEmission ? targets.emissive : nullptr;
     output.depth.texture = targets.depth;
     ScenePass pass(frame, output, targets.depth, frame.sizes.requested);
-    pass.SetSortDraws(true);
-    pass.SetAllowInstancing(true);
     frame.DrawScene(pass, PassKind::GBuffer);
     if (hasEmission)
         frame.DrawScene(pass, PassKind::GBufferEmissive);
-    pass.SetSortDraws(false);
-    pass.SetAllowInstancing(false);
     LightPasses(frame.scene.GetLightSources(), frame.resources, pass).DrawApertureGBuffer();
 }
 

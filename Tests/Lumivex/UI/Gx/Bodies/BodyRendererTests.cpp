@@ -114,6 +114,20 @@ TEST_F(BodyRendererTest, AnUnchangedSceneUploadsNothingAndALivePictureOnce) {
     EXPECT_EQ(GetHues(RenderLight(32, 32), 2), "gggg");
 }
 
+// So that a show looks the same in every run, wherever its bodies lie in memory.
+TEST_F(BodyRendererTest, OfTwoBodiesInOnePlaceTheFirstIsSeen) {
+    for (uint8_t i = 0; i < 64; ++i) {
+        const Vector3f place{(i % 8 - 3.5f) / 2, (i / 8 - 3.5f) / 2, 0};
+        for (const auto& color : {Core::Types::Color{255, i, 0}, {i, 255, 0}})
+            GetMaterial(AddModel(MakeSheet(0.5f, 0.5f), place))
+                .BaseColor.SetWithoutUndo(MaterialColor::FromRgb(color));
+    }
+    const Picture picture = RenderLight(64, 64);
+    picture.Photograph("two-in-one-place", 100, 8);
+    for (int i = 0; i < 64; ++i)
+        EXPECT_EQ(GetHue(picture.At(i % 8 * 7 + 7, i / 8 * 7 + 7)), 'r') << i;
+}
+
 TEST_F(BodyRendererTest, SkinnedBodiesRestWithoutAnAnimationOrARig) {
     Static& object = AddModel(MakeSheet(2, 2));
     const Picture atRest = RenderLight(32, 32);
