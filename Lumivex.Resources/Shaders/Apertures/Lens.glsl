@@ -8,7 +8,9 @@ layout(location = 2) flat in int cellIndex;
 
 // How much of this pixel the lens covers.
 float GetLensCoverage(int lens, Cell cell) {
-    const float radius = length(inCell), pixel = max(length(vec2(dFdx(radius), dFdy(radius))), 1e-4);
+    const float radius = length(inCell);
+    const vec2 outwards = inCell / max(radius, 1e-4);
+    const float pixel = max(length(vec2(dot(outwards, dFdx(inCell)), dot(outwards, dFdy(inCell)))), 1e-4);
     float coverage = lens == rectangularLens ? 1 : Saturate((1 - radius) / pixel + 0.5);
     if (lens == ringLens) {
         const float first = min(cell.startAngle, cell.endAngle);
