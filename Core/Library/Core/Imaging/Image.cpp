@@ -21,13 +21,14 @@ using Types::Uuid;
 
 namespace {
 
-Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes, bool keepAlpha) {
+Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes, bool keepAlpha,
+                  uint8_t background = 255) {
     const auto startsWith = [&](std::initializer_list<uint8_t> signature) {
         return bytes.size() >= signature.size() &&
                std::equal(signature.begin(), signature.end(), bytes.begin());
     };
     if (startsWith({0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'}))
-        return ImagePNG::Decode(identifier, bytes, keepAlpha);
+        return ImagePNG::Decode(identifier, bytes, keepAlpha, background);
     if (startsWith({0xFF, 0xD8}))
         return ImageJPEG::Decode(identifier, bytes);
     if (startsWith({0x76, 0x2F, 0x31, 0x01}))
@@ -130,6 +131,12 @@ Ref<Image> Image::Create(const Uuid& identifier, uint32_t width, uint32_t height
 Ref<Image> Image::LoadFromFile(const String& path, bool keepAlpha, bool keepData) {
     const Ref<ImageData> data = ImageData::LoadFromFile(path, keepAlpha);
     return data ? CreateFromImageData(data, keepData) : nullptr;
+}
+
+Ref<Image> Image::LoadFromFileOverBlack(const String& path) {
+    const Ref<ImageData> data = ImageData::LoadFromFile(path);
+    return data ? Decode(data->identifier, {data->bytes.begin(), data->bytes.end()}, false, 0)
+                : nullptr;
 }
 
 Ref<Image> Image::CreateFromEncodedData(std::span<const uint8_t> bytes, bool keepAlpha) {

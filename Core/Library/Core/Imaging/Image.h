@@ -49,6 +49,8 @@ public:
     // image keeps the encoded form too, so that GetImageData gives it back unchanged.
     static Types::Ref<Image> LoadFromFile(const Types::String& path, bool keepAlpha = false,
                                           bool keepData = false);
+    // The same over black, for what shows light.
+    static Types::Ref<Image> LoadFromFileOverBlack(const Types::String& path);
     static Types::Ref<Image> CreateFromEncodedData(std::span<const uint8_t> bytes, bool keepAlpha);
     static Types::Ref<Image> DecodeWithId(const Types::Uuid& identifier,
                                           std::span<const uint8_t> bytes, bool keepAlpha = false,

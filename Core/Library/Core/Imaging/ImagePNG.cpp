@@ -32,7 +32,7 @@ void TakeBytes(png_structp png, png_bytep target, size_t length) {
 }
 
 bool Read(png_structp png, png_infop info, const Uuid& identifier, bool keepAlpha,
-          Ref<Image>& image) {
+          uint8_t background, Ref<Image>& image) {
     if (setjmp(png_jmpbuf(png)))
         return false;
     png_set_chunk_cache_max(png, 1);  // texts could unpack to a thousand times their size
@@ -45,8 +45,8 @@ bool Read(png_structp png, png_infop info, const Uuid& identifier, bool keepAlph
     if (isGrey && hasAlpha)
         return false;
     if (!keepAlpha) {
-        const png_color_16 white{0, 255, 255, 255, 255};
-        png_set_background(png, &white, PNG_BACKGROUND_GAMMA_SCREEN, 0, 1.0);
+        const png_color_16 color{0, background, background, background, background};
+        png_set_background(png, &color, PNG_BACKGROUND_GAMMA_SCREEN, 0, 1.0);
     }
     png_set_scale_16(png);
     png_set_expand(png);
@@ -122,13 +122,14 @@ bool Encode(const Picture& picture, ValBuffer<uint8_t>& output) {
 
 }  // namespace
 
-Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes, bool keepAlpha) {
+Ref<Image> Decode(const Uuid& identifier, std::span<const uint8_t> bytes, bool keepAlpha,
+                  uint8_t background) {
     png_structp png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, OnError, OnWarning);
     png_infop info = png ? png_create_info_struct(png) : nullptr;
     if (info)
         png_set_read_fn(png, &bytes, TakeBytes);
     Ref<Image> image;
-    if (!info || !Read(png, info, identifier, keepAlpha, image))
+    if (!info || !Read(png, info, identifier, keepAlpha, background, image))
         image = nullptr;
     png_destroy_read_struct(&png, &info, nullptr);
     return image;

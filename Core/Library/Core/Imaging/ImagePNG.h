@@ -8,10 +8,10 @@
 
 namespace Core::Imaging::ImagePNG {
 
-// Null for damaged files. Without keepAlpha the picture is laid over white; with it, files of grey
-// and alpha are refused.
+// Null for damaged files. Without keepAlpha the picture is laid over that grey, from black to
+// white; with it, files of grey and alpha are refused.
 Types::Ref<Image> Decode(const Types::Uuid& identifier, std::span<const uint8_t> bytes,
-                         bool keepAlpha);
+                         bool keepAlpha, uint8_t background = 255);
 
 // Both append to the output, which is of no use when they fail.
 bool Encode(const Image& image, Types::Collections::ValBuffer<uint8_t>& output, bool withAlpha);

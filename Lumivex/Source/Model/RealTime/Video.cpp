@@ -29,7 +29,7 @@ Ref<Image> CreateImage(const Video::Settings& settings) {
 }
 
 bool LoadPicture(const String& path, Image& target) {
-    const Ref<Image> picture = Image::LoadFromFile(path);
+    const Ref<Image> picture = Image::LoadFromFileOverBlack(path);
     if (!picture || !picture->GetBgraPixels())  // an EXR file may go by any name
         return false;
     target.CopyScaledFrom(picture->GetBgraPixels(), picture->width, picture->height,

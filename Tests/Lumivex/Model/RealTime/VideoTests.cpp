@@ -4,6 +4,7 @@
 #include "Device.h"
 #include "Model/RealTime/Video.h"
 #include "Support/Clip.h"
+#include "Support/PngBytes.h"
 
 namespace Model::RealTime {
 namespace {
@@ -66,6 +67,26 @@ TEST_F(Videos, APictureIsShownAtTheSizeAskedFor) {
     Pass(16);
     EXPECT_EQ(video->Conduit->GetImage()->width, 4u);
     EXPECT_NE(video->Conduit->GetImage()->identifier, first->identifier);
+}
+
+TEST_F(Videos, AStillIsDarkWhereItIsClear) {
+    const struct {
+        int colorType;
+        std::string pixel;
+        uint32_t shown;
+    } cases[] = {{6, {"\xFF\xFF\xFF\0", 4}, 0xFF000000},
+                 {6, "\xFF\x40\x80\x80", 0xFF802040},
+                 {6, "\xFF\x40\x80\xFF", 0xFFFF4080},
+                 {4, {"\xFF\0", 2}, 0xFF000000},  // as many programs store a white logo
+                 {4, "\xFF\xFF", 0xFFFFFFFF}};
+    for (const auto& [colorType, pixel, shown] : cases) {
+        const std::string name = std::to_string(shown) + ".png";
+        folder.Put(name, MakePng(1, 1, 8, colorType, '\0' + pixel));
+        video->SetFile(folder.Get(name));
+        Pass(16);
+        ASSERT_TRUE(video->Conduit->GetImage());
+        EXPECT_EQ(*video->Conduit->GetImage()->GetBgraPixels(), shown);
+    }
 }
 
 TEST_F(Videos, WhatCannotBeOpenedShowsNothingAndIsNotTriedAgain) {
