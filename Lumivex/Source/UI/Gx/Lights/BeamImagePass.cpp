@@ -146,10 +146,12 @@ void BeamImagePass::DrawApertureCells() {
 }
 
 void BeamImagePass::DrawVideoImage() {
-    const bool isPanel = content.beam.Kind == LightSourceKind::VideoPanel;
+    const Model::Base::LightBeam& beam = content.beam;
+    const bool isPanel = beam.Kind == LightSourceKind::VideoPanel;
     const PictureCorners corners =
-        isPanel ? GetPanelCorners(parameters.Media)
-                : GetProjectedCorners(parameters.Media, content.beam.VideoAspect);
+        isPanel ? GetPanelCorners(parameters.Media,
+                                  Vector2f{beam.ExtentWidth, beam.ExtentHeight} / beam.Extent)
+                : GetProjectedCorners(parameters.Media, beam.VideoAspect);
     const auto weights = GetProjectiveWeights(corners);
     const auto& image = content.state.Image;
     const TextureHandle texture = textures.RequestStreamingTexture(

@@ -35,9 +35,9 @@ PictureCorners GetProjectedCorners(const MediaValues& media, float aspect) {
     return corners;
 }
 
-PictureCorners GetPanelCorners(const MediaValues& media) {
-    const float left = 1 - 2 * media.Segment1, right = left - 2 * media.XScale;
-    const float top = 1 - 2 * media.Segment2, bottom = top - 2 * media.YScale;
+PictureCorners GetPanelCorners(const MediaValues& media, const Vector2f& face) {
+    const float left = face.x * (1 - 2 * media.Segment1), right = left - 2 * face.x * media.XScale;
+    const float top = face.y * (1 - 2 * media.Segment2), bottom = top - 2 * face.y * media.YScale;
     return {{{left, bottom}, {left, top}, {right, bottom}, {right, top}}};
 }
 

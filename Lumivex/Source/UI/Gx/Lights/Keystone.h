@@ -15,8 +15,10 @@ using PictureCorners = std::array<Core::Types::Composite::Vector2f, 4>;
 // As large as fits, then keystoned and scaled. `aspect` is its width over its height.
 PictureCorners GetProjectedCorners(const Model::RealTime::OpticalState::MediaValues& media,
                                    float aspect);
-// A panel is looked at from the other side, so its picture is mirrored.
-PictureCorners GetPanelCorners(const Model::RealTime::OpticalState::MediaValues& media);
+// A picture that fills the face of a panel, whose half width and half height these are. It is
+// looked at from the other side, so it is mirrored.
+PictureCorners GetPanelCorners(const Model::RealTime::OpticalState::MediaValues& media,
+                               const Core::Types::Composite::Vector2f& face);
 
 // What to multiply the corners' texture coordinates by, so that straight lines stay straight across
 // the two triangles. None unless the corners make a convex shape.

@@ -42,13 +42,13 @@ float GetDrawnAngle(const BeamProfile& profile, bool withTail) {
 ApertureModes ChooseApertureMode(const LightBeam& beam) {
     constexpr float longAspect = 1.15f;
     const ApertureShape shape = GetApertureShape(beam.ApertureType);
+    if (ShowsPictures(beam.Kind))
+        return ApertureModes::Masked;
     if (beam.Cells.size() > 1) {
         const bool isCompact = (beam.SegmentedApertureCompact && beam.Cells.size() > 4) ||
                                beam.AspectRatio < longAspect;
         return isCompact ? ApertureModes::Compact : ApertureModes::Long;
     }
-    if (ShowsPictures(beam.Kind))
-        return ApertureModes::Masked;
     if (shape == ApertureShape::Rectangular && beam.AspectRatio > longAspect)
         return ApertureModes::Long;
     return shape == ApertureShape::Annular ? ApertureModes::Compact : ApertureModes::Masked;

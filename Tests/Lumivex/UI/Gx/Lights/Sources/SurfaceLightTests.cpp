@@ -191,24 +191,40 @@ TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
     EXPECT_GT(MeasureLux({3.3f, 0, 0}), 500);
 }
 
-TEST_F(SurfaceLightTest, AWidePanelShowsItsPicture) {
+TEST_F(SurfaceLightTest, AWidePanelShowsItsWholePictureWhateverItsCells) {
     const auto models = ModelResources::Load();
     Core::Imaging::Image& card = *models->GetTestCardImage();
-    for (uint32_t pixel = 0; pixel < card.width * card.height; ++pixel)
-        card.GetBgraPixels()[pixel] = pixel % card.width < card.width / 2 ? 0xFFFF0000 : 0xFF0000FF;
-    Lamp panel = MakeBar(ApertureType::LedPanel, 1, 1);
-    panel.kind = Kind::VideoPanel;
-    panel.cells[0].DimB = 0.5f;
-    AddLamp(panel, {50, 2, 0}, {50, 2, 1});
-    AddLamp(panel, {0, 2, 0}, {0, 2, 1});  // whose picture is not the first of the texture
+    for (uint32_t pixel = 0; pixel < card.width * card.height; ++pixel) {
+        const uint32_t x = pixel % card.width, y = pixel / card.width;
+        card.GetBgraPixels()[pixel] = y < card.height / 3  ? 0xFF00FF00
+                                      : x < card.width / 2 ? 0xFFFF0000
+                                                           : 0xFF0000FF;
+    }
     LookAt({0, 2, 1}, {0, 2, 0});
-    const Picture picture = RenderLight(32, 32);
-    for (int y = 11; y < 21; ++y) {
-        for (int x = 4; x < 14; ++x) {
-            const Picture::Pixel &left = picture.At(x, y), &right = picture.At(31 - x, y);
-            EXPECT_GT(left[0], 5 * left[2]) << x << ", " << y;
-            EXPECT_GT(right[2], 5 * right[0]) << x << ", " << y;
+    for (const int cells : {1, 8}) {
+        SCOPED_TRACE(cells);
+        Lamp panel = MakeBar(ApertureType::LedPanel, cells, 1.0f / cells);
+        panel.kind = Kind::VideoPanel;
+        for (Model::Base::Aperture& cell : panel.cells)
+            cell.DimB = 0.5f;
+        LightingFixture& away = AddLamp(panel, {50, 2, 0}, {50, 2, 1});
+        LightingFixture& lamp = AddLamp(panel, {0, 2, 0}, {0, 2, 1});  // second in the texture
+        const Picture picture = RenderLight(64, 64);
+        const auto expectColor = [&](int x, int y, int channel) {
+            const Picture::Pixel& pixel = picture.At(x, y);
+            for (const int other : {0, 1, 2})
+                EXPECT_TRUE(other == channel || pixel[channel] > 2 * pixel[other])
+                    << x << ", " << y << ": " << pixel[0] << ' ' << pixel[1] << ' ' << pixel[2];
+        };
+        for (const int x : {10, 17, 24}) {  // in the middle of cells
+            for (const int side : {x, 63 - x}) {
+                expectColor(side, 23, 1);
+                expectColor(side, 32, side < 32 ? 0 : 2);
+                expectColor(side, 40, side < 32 ? 0 : 2);
+            }
         }
+        Remove(away);
+        Remove(lamp);
     }
 }
 
