@@ -90,7 +90,10 @@ std::unique_ptr<Buffer> Device::CreateBuffer(uint32_t size, const void* data) {
     GLuint name = 0;
     glCreateBuffers(1, &name);
     std::unique_ptr<Buffer> buffer(new Buffer(*this, name, size));
-    glNamedBufferStorage(name, size, data, GL_DYNAMIC_STORAGE_BIT);
+    // Mesa's software driver overwrites what its threads still read, unless the buffer was made as
+    // storage.
+    glBindBuffer(GL_SHADER_STORAGE_BUFFER, name);
+    glBufferStorage(GL_SHADER_STORAGE_BUFFER, size, data, GL_DYNAMIC_STORAGE_BIT);
     GLint64 allocated = 0;
     glGetNamedBufferParameteri64v(name, GL_BUFFER_SIZE, &allocated);
     return allocated == GLint64(size) ? std::move(buffer) : nullptr;

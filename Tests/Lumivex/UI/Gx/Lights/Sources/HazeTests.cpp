@@ -1,4 +1,5 @@
 #include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
 
 namespace UI::Gx {
 namespace {
@@ -63,6 +64,19 @@ TEST_F(HazeTest, ItIsSeenFromInsideAndEndsAtBodiesAndAtItsLens) {
     EXPECT_EQ(MeasureAcross(-5), 0);
     AddBox({1, 1, 0.1f}, {10, 10, 4});
     EXPECT_EQ(MeasureAcross(), 0);
+}
+
+TEST_F(HazeTest, AMirrorShowsIt) {
+    AddBeam();
+    AddHaze();
+    const float direct = Measure({10, -3, 8}, {10, 10, 0});
+    Model::Base::Material& floor = *AddFloor().MaterialSlot.Material.Get();
+    floor.Metallic.SetWithoutUndo(1);
+    floor.Roughness.SetWithoutUndo(0);
+    ReflectionPlane& plane = Add(std::make_unique<ReflectionPlane>(project.get()));
+    plane.Width.SetWithoutUndo(100);
+    plane.Depth.SetWithoutUndo(100);
+    EXPECT_NEAR(Measure({10, 3, 8}, {10, -10, 0}) / direct, 1, 0.05f);
 }
 
 TEST_F(HazeTest, WhatStandsBeforeItHasNoHalo) {
