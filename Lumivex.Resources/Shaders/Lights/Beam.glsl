@@ -47,7 +47,7 @@ float GetProfile(Light light, uint slot, vec2 across, float tangent) {
     const float radius = max(length(across), 1e-6);
     const float byAngle = atan(radius * tangent) * light.profileScale / radius;
     // The rim lies at the centres of the outermost texels, which hold the root of the share.
-    const vec2 place = across * (light.profileScale > 0 ? byAngle : 1) * (127.0 / 128);
+    const vec2 place = across * byAngle * (127.0 / 128);
     return Square(textureLod(profiles, GetTexel(place, slot), 0).r);
 }
 

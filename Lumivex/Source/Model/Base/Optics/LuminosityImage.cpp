@@ -155,7 +155,7 @@ Uuid LuminosityImage::GetFaceKey(ApertureType type, float aspect, bool tail) {
 
 Ref<const LuminosityImage> LuminosityImage::GenerateFaceImage(ApertureType type, float aspect,
                                                               bool tail) {
-    const Ref image(new LuminosityImage(Kinds::Face, GetFaceKey(type, aspect, tail)));
+    const Ref image(new LuminosityImage(GetFaceKey(type, aspect, tail)));
     image->Fill([&](const Point& point) {
         const float intensity = GetFaceIntensity(type, point, aspect, tail);
         return Intensity{intensity, intensity};
@@ -172,13 +172,11 @@ Uuid LuminosityImage::GetPhotometricKey(const IesData& data, float coreAngle, fl
 Ref<const LuminosityImage> LuminosityImage::GeneratePhotometricImage(const IesData& data,
                                                                      float coreAngle, float angle,
                                                                      EdgeMode edge) {
-    const Ref image(
-        new LuminosityImage(Kinds::Photometric, GetPhotometricKey(data, coreAngle, angle, edge)));
+    const Ref image(new LuminosityImage(GetPhotometricKey(data, coreAngle, angle, edge)));
     const float peak = data.IsUsable() ? data.GetMaxSample() : 1;
-    const float rimTangent = std::tan(angle / 2 / degreesPerRadian);
     IesData::Cursor cursor;
     image->Fill([&](const Point& point) {
-        const float offAxis = std::atan(rimTangent * point.radius) * degreesPerRadian;
+        const float offAxis = angle / 2 * point.radius;
         const float sample =
             data.Sample(GetPlaneAngle(data.HorizontalAngles, point), offAxis, cursor);
         const float intensity = sample > 0 ? std::min(sample, peak) / peak : 0;
@@ -189,12 +187,9 @@ Ref<const LuminosityImage> LuminosityImage::GeneratePhotometricImage(const IesDa
 
 float LuminosityImage::GetSolidAngle(float angle) const {
     const float half = angle / 2 / degreesPerRadian;
-    const float rimTangent = std::tan(half);
     float result = 0, inner = 0;
     for (int32_t ring = 0; ring < ringCount; ++ring) {
-        const float radius = (ring + 1) / middle;
-        const float offAxis =
-            Kind == Kinds::Face ? std::min(radius * half, pi) : std::atan(radius * rimTangent);
+        const float offAxis = std::min((ring + 1) / middle * half, pi);
         const float cone = 4 * pi * Square(std::sin(offAxis / 2));  // precise for narrow ones too
         result += RingLuminance[ring] * (cone - inner);
         inner = cone;

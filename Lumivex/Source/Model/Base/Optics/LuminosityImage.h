@@ -21,14 +21,11 @@ enum class EdgeMode : uint32_t {
 };
 
 // The cross-section of a beam: its intensity L, from 0 to 1, by direction. The axis of the beam is
-// in the middle, and half of its angle lies at radius 1, the centres of the outermost pixels. It is
-// handed out as const, by the project's LuminosityImageCache.
+// in the middle, and half of its angle lies at radius 1, the centres of the outermost pixels. The
+// radius is in proportion to the angle: seen on a flat wall, a lamp that shines to all sides would
+// leave no pixels for its middle. It is handed out as const, by the project's LuminosityImageCache.
 class LuminosityImage final : public Core::ReferenceCounted {
 public:
-    enum class Kinds {
-        Face,         // of an aperture type: the radius is in proportion to the angle
-        Photometric,  // measured, and seen on a flat wall: in proportion to its tangent
-    };
     static constexpr int32_t Size = 128;
     static constexpr int32_t ringCount = 90;  // one pixel wide each, out to the corners
 
@@ -48,7 +45,6 @@ public:
     // (degrees). Lumens divided by it are the candela where L is 1.
     float GetSolidAngle(float angle) const;
 
-    const Kinds Kind;
     const Core::Types::Uuid Key;              // of what it was made from
     std::array<uint8_t, Size * Size> Pixels;  // 255 × √L, row by row from the top
     float MeanLuminance = 0;                  // of L, before the edge mode fades it
@@ -57,7 +53,7 @@ public:
     std::array<float, ringCount> RingLuminance{};
 
 private:
-    LuminosityImage(Kinds kind, const Core::Types::Uuid& key) : Kind(kind), Key(key) {}
+    explicit LuminosityImage(const Core::Types::Uuid& key) : Key(key) {}
 
     template <typename Function>
     void Fill(Function getIntensity);

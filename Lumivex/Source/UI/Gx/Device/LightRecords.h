@@ -59,12 +59,10 @@ struct BeamLight {
     Vector3f direction;
     float lensLuminance = 0;  // cd/m² that the lens shows in all directions
 
-    // The profile's radius at an angle off the axis is angle * profileScale; with 0, it is x/w,
-    // y/w.
-    float profileScale = 0;
-    float shadowScale = 0;  // from x/w and y/w to places in the layer of its shadow map
-    float shadowBlur = 0;   // radius at w = 1
-    float imageSize = 0;    // texels; 0 without a beam image
+    float profileScale = 0;  // from an angle off the axis to the profile's radius
+    float shadowScale = 0;   // from x/w and y/w to places in the layer of its shadow map
+    float shadowBlur = 0;    // radius at w = 1
+    float imageSize = 0;     // texels; 0 without a beam image
 
     std::array<float, 4> doors{};  // where barn doors cut, from up, -side, -up and side
     Vector2f doorTurn{1, 0};       // cosine and sine

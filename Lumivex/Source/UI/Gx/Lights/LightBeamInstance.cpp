@@ -205,9 +205,7 @@ void LightBeamInstance::DeriveGeometry() {
     angle = LimitAngle(cellAngle * beam.PhaseScale);
     const float tangent = record.coneTangent = GetHalfTangent(angle);
     record.cellTangent = std::min(GetHalfTangent(LimitAngle(cellAngle)), tangent);
-    const LuminosityImage* profile = beam.WideProfile.CoreImage.Get();
-    const bool isByAngle = profile && profile->Kind == LuminosityImage::Kinds::Face;
-    record.profileScale = isByAngle ? 360 / (pi * cellAngle) : 0;
+    record.profileScale = 360 / (pi * cellAngle);
 
     const float lensSize = std::max(modelBeam->Extent, minLensSize);
     const float near = record.apexDistance = lensSize / 2 / tangent;

@@ -89,7 +89,8 @@ TEST(IesDataTest, DamagedWebsStayInTheFileAndOutOfThePicture) {
         BeamProfile narrow, wide;
         read->BuildBeamProfiles(ApertureType::Profile, narrow, wide);
         EXPECT_EQ(narrow.FieldAngle, 20);
-        EXPECT_EQ(narrow.CoreImage->Kind, LuminosityImage::Kinds::Face);
+        EXPECT_EQ(narrow.CoreImage->Key,
+                  LuminosityImage::GetFaceKey(ApertureType::Profile, 1, false));
     }
 }
 
@@ -123,14 +124,9 @@ TEST(LuminosityImageTest, ATenthOfThePeakIsLeftAtTheFieldAngle) {
 }
 
 TEST(LuminosityImageTest, SolidAnglesAgreeWithArithmetic) {
-    // The cube of the cosine is what a flat wall makes of an even lamp.
-    const auto square =
-        LuminosityImage::GeneratePhotometricImage(*MakeCosineWeb(3, 1), 90, 90, EdgeMode::None);
-    EXPECT_NEAR(square->MeanLuminance, 0.5199f, 2e-4f);
-    // An even lamp fills one face of a cube.
-    const auto even =
-        LuminosityImage::GeneratePhotometricImage(*MakeCosineWeb(0, 1), 90, 90, EdgeMode::None);
-    EXPECT_NEAR(even->GetSolidAngle(90), 4 * pi / 6, 0.005f);
+    const auto panel =
+        LuminosityImage::GeneratePhotometricImage(*MakeCosineWeb(1, 1), 179, 179, EdgeMode::None);
+    EXPECT_NEAR(panel->GetSolidAngle(179), pi, 0.01f);
     const auto wash =
         LuminosityImage::GeneratePhotometricImage(*MakeCosineWeb(4, 1), 150, 150, EdgeMode::None);
     EXPECT_NEAR(wash->GetSolidAngle(150), 2 * pi / 5, 0.01f);

@@ -38,21 +38,25 @@ TEST_F(SurfaceLightTest, ABulbGivesItsLumensAllRound) {
 }
 
 TEST_F(SurfaceLightTest, AMeasuredLampReachesItsCandela) {
-    IesData::Values angles, planes, samples;
-    planes.Append(0);
-    for (float angle = 0; angle <= 90; ++angle) {
-        angles.Append(angle);
-        samples.Append(1000 * std::pow(std::max(std::cos(angle * pi / 180), 0.0f), 4.0f));
+    for (const float power : {1, 4}) {  // of the cosine: a flat panel, and a wash
+        IesData::Values angles, planes, samples;
+        planes.Append(0);
+        for (float angle = 0; angle <= 90; ++angle) {
+            angles.Append(angle);
+            samples.Append(1000 * std::pow(std::max(std::cos(angle * pi / 180), 0.0f), power));
+        }
+        LightingFixture& lamp = AddLamp(
+            {.type = ApertureType::RectangularLed,
+             .web = new IesData(1, std::move(angles), std::move(planes), std::move(samples))},
+            {0, 10, 0}, {});
+        Edit(lamp, [](BeamState& state) { state.Photometry = true; });
+        const float peak = (power + 1) * 10'000 / (2 * pi) / 100;
+        EXPECT_NEAR(MeasureLux({}), peak, 0.03f * peak) << power;
+        EXPECT_NEAR(MeasureLux({10 * std::tan(pi / 6), 0, 0}),
+                    peak * std::pow(std::cos(pi / 6), power + 3), 0.02f * peak)
+            << power;
+        Remove(lamp);
     }
-    LightingFixture& lamp =
-        AddLamp({.type = ApertureType::Par,
-                 .web = new IesData(1, std::move(angles), std::move(planes), std::move(samples))},
-                {0, 10, 0}, {});
-    Edit(lamp, [](BeamState& state) { state.Photometry = true; });
-    const float peak = 5 * 10'000 / (2 * pi) / 100;
-    EXPECT_NEAR(MeasureLux({}), peak, 0.05f * peak);
-    EXPECT_NEAR(MeasureLux({10 * std::tan(pi / 6), 0, 0}), peak * std::pow(std::cos(pi / 6), 7.0f),
-                0.02f * peak);
 }
 
 TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
