@@ -45,18 +45,20 @@ ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixe
 #if defined OMNI
     const vec3 offset = position - light.position;
     const float metres = max(length(offset), 1e-3);
-    arriving.toLight = -offset / metres;
+    const vec3 lux = GetOmniLux(light, offset, arriving.toLight);
     arriving.sourceSine = min(light.radius / metres, 1);
     const vec3 lifted = Lift(offset, normal, arriving.toLight, 0.03 * metres);
-    arriving.lux = GetOmniLux(light, offset, 0, 1) * GetOmniShadow(light, slot, lifted);
+    arriving.lux = lux * GetOmniShadow(light, slot, lifted);
 #else
     const vec3 point = ToBeam(slot, vec4(position, 1));
     const float metres = max(distance(light.lensCentre, position), 1e-3);
-    arriving.toLight = (light.lensCentre - position) / metres;
     arriving.sourceSine = min(sqrt(light.lensArea / pi) / metres, 1);
     const float level = log2(max(pixelSize * light.imageSize / (2 * light.coneTangent * point.z), 1));
+    vec3 ray = normalize(position - light.apex);
+    const vec3 lux = GetBeamLux(light, slot, point, level, 0, 1, ray);
+    arriving.toLight = -normalize(ray);
     const vec3 lifted = Lift(position, normal, arriving.toLight, 0.01 + light.shadowBlur * point.z);
-    arriving.lux = GetBeamLux(light, slot, point, level, 0, 1) * GetBeamShadow(light, ToBeam(slot, vec4(lifted, 1)));
+    arriving.lux = lux * length(ray) * GetBeamShadow(light, ToBeam(slot, vec4(lifted, 1)));
 #endif
     return arriving;
 }

@@ -58,29 +58,39 @@ float GetBarnDoorShare(Light light, vec2 across) {
     return shares.x * shares.y * shares.z * shares.w;
 }
 
-// Lux for one candela at its peak. `offset` is metres from the beam's axis, `ahead` from its lens.
-vec3 GetEmitterLight(Light light, uint slot, int emitter, vec2 offset, float ahead) {
+// Lux for one candela at its peak, and the way that they come. `offset` is metres from the beam's axis,
+// `ahead` from its lens. Each point of the lens throws its light in one direction, those at its rim
+// outwards: so all of it arrives at any distance, also that of a long lens.
+vec3 GetEmitterLight(Light light, uint slot, int emitter, vec2 offset, float ahead, out vec3 ray) {
     const vec2 centre = cells[emitter].centre, size = cells[emitter].size;
     const vec2 around = vec2(-centre.y, centre.x) / max(length(centre), 1e-4);
     const vec2 lean = around * cells[emitter].phase * (light.coneTangent - light.cellTangent);
-    const vec2 aside = offset - centre - lean * ahead;
     const vec2 radii = size / 2 + ahead * light.cellTangent;
-    const vec2 across = aside / radii;
-    const float squaredDistance = dot(aside, aside) + radii.x * radii.y / Square(light.cellTangent);
+    const vec2 across = (offset - centre - lean * ahead) / radii;
+    const vec2 slope = across * light.cellTangent + lean;
+    ray = normalize(light.direction + light.side * slope.x + light.up * slope.y);
+    const float squaredDistance = radii.x * radii.y * (dot(across, across) + 1 / Square(light.cellTangent));
     const float profile = GetProfile(light, slot, across, light.cellTangent);
     return cells[emitter].color * (max(abs(across.x), abs(across.y)) < 1 ? cells[emitter].share * profile / squaredDistance : 0);
 }
 
 // Without shadow, for a point in the beam. `level` is that of the beam image. Of its emitters, every
-// `stride`th from `first` on stands for them all.
-vec3 GetBeamLux(Light light, uint slot, vec3 point, float level, int first, int stride) {
+// `stride`th from `first` on stands for them all. `ray` has length 1 and comes from the apex; several
+// emitters replace it by the mean of their ways, which is the shorter the more sides they shine from.
+vec3 GetBeamLux(Light light, uint slot, vec3 point, float level, int first, int stride, inout vec3 ray) {
     const vec2 across = point.xy / point.z;
     const vec2 offset = point.xy * light.coneTangent;
     vec3 perCandela = vec3(1 / (dot(offset, offset) + point.z * point.z));
 #if defined USE_MULTI_APERTURE
     perCandela = vec3(0);
-    for (int emitter = first; emitter < light.emitterCount; emitter += stride)
-        perCandela += stride * GetEmitterLight(light, slot, light.firstEmitter + emitter, offset, point.z - light.apexDistance);
+    vec4 rays = vec4(ray, 1) * 1e-9;
+    for (int emitter = first; emitter < light.emitterCount; emitter += stride) {
+        vec3 way;
+        const vec3 lux = GetEmitterLight(light, slot, light.firstEmitter + emitter, offset, point.z - light.apexDistance, way);
+        perCandela += stride * lux;
+        rays += vec4(way, 1) * GetLargest(lux);
+    }
+    ray = rays.xyz / rays.w;
 #elif defined USE_ANY_APERTURE
     // Lenses that lean spread the same light over the wider cone.
     perCandela *= light.meanCellColor * GetProfile(light, slot, across, light.cellTangent) *
@@ -95,6 +105,12 @@ vec3 GetBeamLux(Light light, uint slot, vec3 point, float level, int first, int 
     perCandela *= GetBarnDoorShare(light, across);
 #endif
     return light.color * light.peakCandela * perCandela;
+}
+
+// For haze, which scatters light whichever way it comes.
+vec3 GetBeamLux(Light light, uint slot, vec3 point, float level, int first, int stride) {
+    vec3 ray = light.direction;
+    return GetBeamLux(light, slot, point, level, first, stride, ray);
 }
 
 float GetBeamShadow(Light light, vec3 point) {

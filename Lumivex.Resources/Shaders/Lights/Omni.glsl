@@ -15,7 +15,8 @@ float GetEmissionShare(Light light, vec3 direction) {
 }
 
 // Without shadow. `offset` runs from the light to the point. Of its emitters, every `stride`th from
-// `first` on stands for them all.
+// `first` on stands for them all. They count as small balls: samples of haze lie too far apart for the
+// bright rim of a tube.
 vec3 GetOmniLux(Light light, vec3 offset, int first, int stride) {
     const float fade = 1 - smoothstep(light.range / 2, light.range, length(offset));
 #if defined OMNI_PIXEL_TUBE
@@ -28,6 +29,34 @@ vec3 GetOmniLux(Light light, vec3 offset, int first, int stride) {
     return light.candela * perCandela * fade * GetEmissionShare(light, offset);
 #else
     return light.candela * fade / max(dot(offset, offset), Square(light.radius));
+#endif
+}
+
+// The mean of direction ÷ distance² over an even line, given the ways to its ends.
+vec3 GetLineLight(vec3 toStart, vec3 toEnd) {
+    const float start = length(toStart), end = length(toEnd);
+    return (toStart / start + toEnd / end) / max(start * end + dot(toStart, toEnd), 1e-6);
+}
+
+// The same on a plane that faces the light. Near a tube that comes from many sides, and some of it only
+// grazes the plane.
+vec3 GetOmniLux(Light light, vec3 offset, out vec3 toLight) {
+    toLight = -offset / max(length(offset), 1e-3);
+#if defined OMNI_PIXEL_TUBE
+    vec3 perCandela = vec3(0);
+    vec4 ways = vec4(toLight, 1) * 1e-9;
+    for (int emitter = 0; emitter < light.emitterCount; ++emitter) {
+        const Cell cell = cells[light.firstEmitter + emitter];
+        const vec3 toCell = light.along * cell.centre.x - offset, halfCell = light.along * cell.size.x / 2;
+        const vec3 way = GetLineLight(toCell - halfCell, toCell + halfCell) * cell.share;
+        perCandela += cell.color * length(way);
+        ways += vec4(way, length(way)) * GetLargest(cell.color);
+    }
+    toLight = normalize(ways.xyz);
+    const float fade = 1 - smoothstep(light.range / 2, light.range, length(offset));
+    return light.candela * perCandela * (length(ways.xyz) / ways.w * fade * GetEmissionShare(light, offset));
+#else
+    return GetOmniLux(light, offset, 0, 1);
 #endif
 }
 

@@ -35,6 +35,22 @@ TEST_F(PixelTubeTest, GathersItsLumensInItsEmissionAngle) {
     }
 }
 
+TEST_F(PixelTubeTest, LightsASurfaceBesideItFromEndToEnd) {
+    AddFloor();
+    constexpr float height = 0.3f;
+    for (const auto& [cells, length] : {std::pair{1, 1.8f}, {100, 2.0f}}) {
+        LightingFixture& tube = AddTube({0, height, 0}, cells, 360);
+        for (const float x : {0.0f, 0.9f}) {
+            const float left = length / 2 + x, right = length / 2 - x;
+            const float expected =
+                1000 / (4 * pi) / (length * height) *
+                (left / std::hypot(left, height) + right / std::hypot(right, height));
+            EXPECT_NEAR(MeasureLux({x, 0, 0}), expected, 0.05f * expected) << cells << ' ' << x;
+        }
+        Remove(tube);
+    }
+}
+
 TEST_F(PixelTubeTest, EachCellShowsAndThrowsItsOwnColour) {
     AddFloor();
     LightingFixture& tube = AddTube({0, 0.3f, 0}, 2, 360);

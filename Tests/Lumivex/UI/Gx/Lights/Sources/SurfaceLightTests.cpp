@@ -65,6 +65,7 @@ TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
         Lamp lamp;
         float zoom, frost, reach;
         bool hasPrism = false;
+        float height = 5;
     } cases[] = {{{.angle = 50, .narrowAngle = 5}, 0, 0, 3},
                  {{.angle = 50, .narrowAngle = 5}, 0.5f, 0, 2},
                  {{.angle = 50, .narrowAngle = 5}, 1, 0, 0.6f},
@@ -73,11 +74,12 @@ TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
                  {{.type = SymmetricFlood, .angle = 50}, 0, 0, 6},
                  {MakeBar(RoundLed, 6, 0.1f), 0, 0, 3},
                  {MakeBar(RectangularLed, 40, 0.02f), 0, 0, 3},
+                 {MakeBar(RoundLed, 4, 0.25f), 0, 0, 0.8f, false, 0.1f},
                  {{.type = Beam, .angle = 10}, 0, 0, 3, true},
                  {MakeBar(RoundLed, 6, 0.1f), 0, 0, 5, true}};
     for (auto& each : cases) {
         each.lamp.housing.BodyWidth = each.lamp.housing.BodyHeight = 0.001f;  // hides no floor
-        LightingFixture& lamp = AddLamp(each.lamp, {0, 5, 0}, {});
+        LightingFixture& lamp = AddLamp(each.lamp, {0, each.height, 0}, {});
         Edit(lamp, [&](BeamState& state) {
             state.Parameters.Zoom = each.zoom;
             state.Parameters.Frost = each.frost;
