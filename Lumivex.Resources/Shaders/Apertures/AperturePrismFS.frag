@@ -1,5 +1,6 @@
 // Each facet throws a copy of the image and of the profile, with its share of the light.
 #include "Common/Lumivex.glsl"
+#include "Common/Math.glsl"
 
 layout(location = 0) in vec2 texCoord;
 layout(location = 0) out vec4 color;
@@ -7,19 +8,29 @@ layout(location = 0) out vec4 color;
 layout(CONSTANTS(3)) uniform ParameterBuffer {
     uint count;
     bool hasProfile;
-    vec4 facets[72];  // the middle of the copy, and its size
+    float copyTangent, imageTangent;  // of half their angles
+    vec4 facets[72];                  // the middle of the copy, and its size
 };
 
 uniform sampler2D t6_s5;
 uniform sampler2D t7_s5;  // the root of the profile
 
+// The profile's radius is in proportion to the angle.
+float GetProfile(vec2 across) {
+    const float radius = max(length(across), 1e-6);
+    const float byAngle = atan(radius * copyTangent) / (atan(copyTangent) * radius);
+    return Square(textureLod(t7_s5, 0.5 + across * byAngle / 2, 0).r);
+}
+
 void main() {
+    const vec2 slope = (2 * texCoord - 1) * imageTangent;
     vec3 sum = vec3(0);
     for (uint index = 0; index < count; ++index) {
         const vec3 facet = facets[index].xyz;
-        const vec2 place = (texCoord - facet.xy) / facet.z + 0.5;
-        const float root = hasProfile ? textureLod(t7_s5, place, 0).r : 1;
-        sum += textureLod(t6_s5, place, -log2(facet.z)).rgb * root * root;
+        const vec2 across = (texCoord - facet.xy) / facet.z * 2;
+        // Far from the axis a copy has fewer steradians for its lumens.
+        const float gain = (1 + dot(slope, slope)) / (1 + Square(copyTangent) * dot(across, across));
+        sum += textureLod(t6_s5, across / 2 + 0.5, -log2(facet.z)).rgb * (hasProfile ? GetProfile(across) : 1) * (gain * sqrt(gain));
     }
     color = vec4(sum / count, 1);
 }

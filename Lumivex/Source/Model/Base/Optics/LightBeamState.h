@@ -16,7 +16,7 @@ namespace Model::Base {
 struct LightBeamState {
     using Vector3f = Core::Types::Composite::Vector3f;
 
-    // Whether a prism of several facets is in the beam.
+    // Whether a prism is in the beam, or on its way there.
     bool HasSegmentedGobos() const;
 
     bool Photometry = true;  // drawn with its faint tail, not only as far as the cutoff

@@ -4,13 +4,15 @@
 #include <cmath>
 #include <numbers>
 
-#include "Model/Base/Optics/LightBeamRealTimeParameters.h"
+#include "Model/Base/Optics/LightBeamState.h"
 
 namespace UI::Gx {
 
 using Core::Types::Composite::Vector3f;
+using Model::Base::BeamProfile;
 using Model::Base::FrameState;
 using Model::Base::LightBeamRealTimeParameters;
+using Model::Base::LightBeamState;
 
 namespace {
 
@@ -51,10 +53,23 @@ float ComputeBeamFrost(const LightBeamRealTimeParameters& parameters) {
 }
 
 float WidenByFrost(float angle, float frost) {
+    return WidenCone(angle, 1 + 0.16f * frost);
+}
+
+float WidenCone(float angle, float times) {
     constexpr float toHalfRadians = std::numbers::pi_v<float> / 360;
-    if (frost == 0 || angle >= 180)
+    if (times == 1 || angle >= 180)
         return angle;
-    return std::atan((1 + 0.16f * frost) * std::tan(angle * toHalfRadians)) / toHalfRadians;
+    return std::atan(times * std::tan(angle * toHalfRadians)) / toHalfRadians;
+}
+
+float ComputeDrawnAngle(const LightBeamState& state, float frost) {
+    constexpr float narrowest = 0.1f;
+    const LightBeamRealTimeParameters& beam = state.Parameters;
+    const float cutoff = std::max(beam.GetZoomedAngle(&BeamProfile::CutoffAngle), narrowest);
+    const float drawn =
+        beam.GetZoomedAngle(state.Photometry ? &BeamProfile::TailAngle : &BeamProfile::CutoffAngle);
+    return std::max(drawn * WidenByFrost(cutoff, frost) / cutoff, narrowest);
 }
 
 float ComputeGoboExtentScale(const LightBeamRealTimeParameters& parameters, bool useTailAngle) {

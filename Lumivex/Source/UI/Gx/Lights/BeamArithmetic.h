@@ -5,7 +5,8 @@
 
 namespace Model::Base {
 struct LightBeamRealTimeParameters;
-}
+struct LightBeamState;
+}  // namespace Model::Base
 
 // What its kind and its frames do to a beam as a whole. A wheel between two slots counts both in
 // proportion.
@@ -29,9 +30,15 @@ Core::Types::Composite::Vector3f ComputeBeamFilterColor(
 
 // From 0 to 1: its own frost, that of its filters, and the blur of a lens that is out of focus.
 float ComputeBeamFrost(const Model::Base::LightBeamRealTimeParameters& parameters);
-float WidenByFrost(float angle, float frost);  // a full angle in degrees
 
-// How many times wider its first prism makes it.
+// Angles are full ones in degrees. The second is that of a beam whose spot on a wall is so many
+// times wider, and the third what is drawn of a beam with that frost, but without its prism.
+float WidenByFrost(float angle, float frost);
+float WidenCone(float angle, float times);
+float ComputeDrawnAngle(const Model::Base::LightBeamState& state, float frost);
+
+// How many times wider its first prism makes its spot. While that moves in, its facets spread
+// apart, so that no light appears or vanishes.
 float ComputeGoboExtentScale(const Model::Base::LightBeamRealTimeParameters& parameters,
                              bool useTailAngle);
 

@@ -34,13 +34,24 @@ Vector3f GetFillColor(const FillBeam& beam) {
     return {beam.color.x * filter.x, beam.color.y * filter.y, beam.color.z * filter.z};
 }
 
+// Behind a prism, the image holds smaller copies of the beam and of its profile.
+float ComputePrismGain(const FillBeam& beam) {
+    constexpr float discShare = std::numbers::pi_v<float> / 4;
+    const BeamProfile& profile = beam.state.Parameters.WideProfile;
+    const auto& drawn = beam.state.Photometry ? profile.TailImage : profile.CoreImage;
+    if (!beam.images || !drawn || beam.extentScale == 1)
+        return 1;
+    return beam.extentScale * beam.extentScale * std::max(discShare / drawn->MeanLuminance, 1.0f);
+}
+
 // In lumens. A beam that is zoomed in spills up to half as much.
 float ComputeFillFlux(const FillBeam& beam) {
     const auto& parameters = beam.state.Parameters;
     const BeamProfile &narrow = parameters.NarrowProfile, &wide = parameters.WideProfile;
     const float zoomRange = std::min(wide.CutoffAngle - narrow.CutoffAngle, 40.0f) / 40;
     return parameters.GetZoomedAngle(&BeamProfile::Lumen) * parameters.IntensityScale *
-           (beam.kind == LightSourceKind::Glow ? 5 : 1) * (1 - zoomRange * parameters.Zoom / 2);
+           ComputePrismGain(beam) * (beam.kind == LightSourceKind::Glow ? 5 : 1) *
+           (1 - zoomRange * parameters.Zoom / 2);
 }
 
 }  // namespace

@@ -28,6 +28,7 @@ struct FillBeam {
     TextureHandle images = nullptr;          // an array; null when it projects none
     uint32_t slice = 0;
     uint32_t imageRevision = 0;
+    float extentScale = 1;  // how many times wider a prism makes it
 };
 
 // The light that the rig spills into the venue, as a few soft lights in front of the fixtures.

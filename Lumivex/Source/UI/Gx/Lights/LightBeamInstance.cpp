@@ -197,11 +197,7 @@ void LightBeamInstance::Derive(bool hidden, const BodyShadowCasters& casters, bo
 void LightBeamInstance::DeriveGeometry() {
     const LightBeamState& state = GetState();
     const BeamParameters& beam = state.Parameters;
-    const float cutoff = LimitAngle(beam.GetZoomedAngle(&BeamProfile::CutoffAngle));
-    const float drawn =
-        beam.GetZoomedAngle(state.Photometry ? &BeamProfile::TailAngle : &BeamProfile::CutoffAngle);
-    const float cellAngle =
-        std::max(minAngle, drawn * goboScale * WidenByFrost(cutoff, frost) / cutoff);
+    const float cellAngle = WidenCone(ComputeDrawnAngle(state, frost), goboScale);
     angle = LimitAngle(cellAngle * beam.PhaseScale);
     const float tangent = record.coneTangent = GetHalfTangent(angle);
     record.cellTangent = std::min(GetHalfTangent(LimitAngle(cellAngle)), tangent);
@@ -293,7 +289,9 @@ float LightBeamInstance::GetPeakCandela() const {
     if (!beam.WideProfile.CoreImage || !beam.NarrowProfile.CoreImage)
         return 0;
     // Without a beam image that shares the light among the facets, a prism only widens the beam.
-    const float spread = WidenByFrost(cutoff, frost) * (category.imageSize > 0 ? 1 : goboScale);
+    const float drawn = ComputeDrawnAngle(state, frost);
+    const float widening = category.imageSize > 0 ? 1 : WidenCone(drawn, goboScale) / drawn;
+    const float spread = WidenByFrost(cutoff, frost) * widening;
     float solidAngle = beam.WideProfile.CoreImage->GetSolidAngle(spread);
     if (beam.NarrowProfile.CoreImage != beam.WideProfile.CoreImage)
         solidAngle =

@@ -23,6 +23,7 @@ public:
     const Model::Base::LightBeam& GetBeam() const { return *modelBeam; }
     const Model::Base::LightBeamState& GetState() const { return states[current]; }
     const BeamLight& GetRecord() const { return record; }
+    float GetExtentScale() const { return goboScale; }
     ViewTransform GetShadowView() const;
     int32_t GetShadowBlurRadius() const;  // texels; 0 for none
 

@@ -36,7 +36,7 @@ struct PrismParameters {
 
     uint32_t count = 0;
     uint32_t hasProfile = 0;
-    uint32_t unused[2] = {};
+    float copyTangent = 0, imageTangent = 0;  // of half their angles
     struct {
         Vector2f centre;
         float scale, unused;
@@ -46,37 +46,44 @@ struct PrismParameters {
 struct Prism {
     const Model::Base::GoboSegments* segments;  // may be null
     float rotation;                             // degrees
+    float share;                                // how far it has come in
 };
 
-// The first that is in the beam.
+// The first that is in the beam. Between two on a wheel, that which is further in.
 std::optional<Prism> FindPrism(const Model::Base::LightBeamRealTimeParameters& parameters) {
     const auto isPrism = [](const FrameState& frame) {
         return frame.Kind == FrameState::Kinds::Gobo && Model::Base::Gobo::IsPrism(frame.GoboType);
     };
     for (const FrameState& frame : parameters.SlotFrames) {
         if (isPrism(frame))
-            return Prism{frame.Segments.Get(), 0};
+            return Prism{frame.Segments.Get(), 0, 1};
     }
     for (const auto& wheel : parameters.Wheels) {
-        if (const FrameState& frame = wheel.Blend < 0.5f ? wheel.Slot : wheel.NextSlot;
-            isPrism(frame))
-            return Prism{frame.Segments.Get(), wheel.Rotation};
+        const bool showsNext = wheel.Blend > 0 && isPrism(wheel.NextSlot) &&
+                               (wheel.Blend >= 0.5f || !isPrism(wheel.Slot));
+        if (showsNext)
+            return Prism{wheel.NextSlot.Segments.Get(), wheel.Rotation, wheel.Blend};
+        if (isPrism(wheel.Slot))
+            return Prism{wheel.Slot.Segments.Get(), wheel.Rotation, 1 - wheel.Blend};
     }
     return std::nullopt;
 }
 
+// They spread from the axis as the prism moves in, by as much as the beam widens.
 PrismParameters LayOutFacets(const Prism& prism, const LightBeamState& state, float frost) {
-    const float cutoff = std::max(state.Parameters.GetZoomedAngle(&BeamProfile::CutoffAngle), 0.1f);
-    const float fieldShare = state.Parameters.GetZoomedAngleRatio(state.Photometry) * cutoff /
-                             WidenByFrost(cutoff, frost);
-    const float extent = prism.segments->GetExtentFactor(fieldShare);
+    const float drawnAngle = ComputeDrawnAngle(state, frost);
+    const float fieldShare =
+        state.Parameters.GetZoomedAngle(&BeamProfile::FieldAngle) / drawnAngle * prism.share;
+    const float extent = ComputeGoboExtentScale(state.Parameters, state.Photometry);
     PrismParameters block{std::min(prism.segments->Entries.GetCount(), PrismParameters::maxFacets)};
+    block.copyTangent = std::tan(std::min(drawnAngle, 178.0f) / 2 * radiansPerDegree);
+    block.imageTangent = block.copyTangent * extent;
     for (uint32_t index = 0; index < block.count; ++index) {
         const auto& [offset, angle, scale] = prism.segments->Entries[index];
         const float direction = angle + prism.rotation * radiansPerDegree;
         const Vector2f outwards{std::cos(direction), std::sin(direction)};
         block.facets[index] = {Vector2f{0.5f, 0.5f} + outwards * (fieldShare * offset / extent),
-                               std::max(scale / extent, 0.001f), 0};
+                               std::max(std::lerp(1.0f, scale, prism.share) / extent, 0.001f), 0};
     }
     return block;
 }

@@ -242,11 +242,12 @@ void LightSources::AddToFill(FillLightingRenderer& fill) const {
                 continue;
             const auto& beam = static_cast<const LightBeamInstance&>(*light);
             const LightList* const list = groups[beam.group].lightList.Get();
-            fill.AddBeam(
-                {beam.GetBeam().Kind, beam.GetState(),
-                 beam.isLit && beam.GetState().ThrowsLight ? beam.GetRecord().meanCellColor
-                                                           : Core::Types::Composite::Vector3f(),
-                 beam.isLit && list ? list->images : nullptr, beam.slot, beam.imageRevision});
+            fill.AddBeam({beam.GetBeam().Kind, beam.GetState(),
+                          beam.isLit && beam.GetState().ThrowsLight
+                              ? beam.GetRecord().meanCellColor
+                              : Core::Types::Composite::Vector3f(),
+                          beam.isLit && list ? list->images : nullptr, beam.slot,
+                          beam.imageRevision, beam.GetExtentScale()});
         }
     }
 }

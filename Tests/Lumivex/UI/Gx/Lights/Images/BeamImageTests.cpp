@@ -170,17 +170,22 @@ TEST_F(BeamImageTest, FrostSpreadsLightAndKeepsIt) {
 }
 
 TEST_F(BeamImageTest, APrismSharesTheLightAmongItsFacets) {
+    SetAngle(2);
     parameters.NarrowProfile.TailImage = parameters.WideProfile.TailImage =
         LuminosityImage::GenerateFaceImage(ApertureType::Projector, 1, true);  // an even one
-    wheel.NextSlot = MakePrism(Gobo::Types::TwoFacets);
-    wheel.Blend = 0.5f;
+    wheel.Slot = MakePrism(Gobo::Types::TwoFacets);
     wheel.Rotation = 90;
     const Picture picture = Draw();
     EXPECT_NEAR(GetMean(picture), discShare / (1.7f * 1.7f), 0.004f);
     EXPECT_NEAR(Green(picture, 0, 0.8f), 0.5f, 0.01f);
     EXPECT_NEAR(Green(picture, 0, 0), 1, 0.01f);
     EXPECT_EQ(Green(picture, 0.8f, 0), 0);
-    EXPECT_FLOAT_EQ(ComputeGoboExtentScale(parameters, false), 1.35f);
+
+    // Its facets spread as it comes in.
+    wheel.NextSlot = std::exchange(wheel.Slot, {});
+    wheel.Blend = 0.25f;
+    EXPECT_FLOAT_EQ(ComputeGoboExtentScale(parameters, false), 1.175f);
+    EXPECT_NEAR(GetMean(Draw()), discShare / (1.175f * 1.175f), 0.004f);
 
     wheel.NextSlot.Segments = nullptr;
     EXPECT_NEAR(GetMean(Draw()), discShare, 0.002f) << "without facets it changes nothing";

@@ -165,6 +165,16 @@ TEST_F(FillTest, LampsWithAndWithoutAnImageLightTheFloorAroundThem) {
         beam.EditState([iris = iris](LightBeamState& state) { state.Parameters.Iris = iris; });
         EXPECT_NEAR(RenderLight(16, 16).GetCentre()[1] / expected, share, 0.04f * share);
     }
+    beam.EditState([](LightBeamState& state) {
+        state.Parameters.NarrowProfile.TailImage = state.Parameters.WideProfile.TailImage =
+            LuminosityImage::GenerateFaceImage(ApertureType::Projector, 1, true);
+        state.Parameters.Wheels.Count = 1;
+        state.Parameters.Wheels[0].Slot = {
+            .Kind = FrameState::Kinds::Gobo,
+            .GoboType = Gobo::Types::SixFacetsInLine,
+            .Segments = Gobo::CreateBuiltInSegments(Gobo::Types::SixFacetsInLine)};
+    });
+    EXPECT_NEAR(RenderLight(16, 16).GetCentre()[1] / expected, 1, 0.04f) << "a prism keeps it";
 }
 
 TEST_F(FillTest, HazeScattersItEvenly) {

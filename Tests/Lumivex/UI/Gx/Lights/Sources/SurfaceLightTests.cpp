@@ -61,11 +61,12 @@ TEST_F(SurfaceLightTest, AMeasuredLampReachesItsCandela) {
 
 TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
     using enum ApertureType;
+    using enum Gobo::Types;
     struct {
         Lamp lamp;
         float zoom, frost, reach;
-        bool hasPrism = false;
-        float height = 5;
+        Gobo::Types prism = Gobo::Types::Image;  // none
+        float blend = 1, height = 5;
     } cases[] = {{{.angle = 50, .narrowAngle = 5}, 0, 0, 3},
                  {{.angle = 50, .narrowAngle = 5}, 0.5f, 0, 2},
                  {{.angle = 50, .narrowAngle = 5}, 1, 0, 0.6f},
@@ -74,22 +75,23 @@ TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
                  {{.type = SymmetricFlood, .angle = 50}, 0, 0, 6},
                  {MakeBar(RoundLed, 6, 0.1f), 0, 0, 3},
                  {MakeBar(RectangularLed, 40, 0.02f), 0, 0, 3},
-                 {MakeBar(RoundLed, 4, 0.25f), 0, 0, 0.8f, false, 0.1f},
-                 {{.type = Beam, .angle = 10}, 0, 0, 3, true},
-                 {MakeBar(RoundLed, 6, 0.1f), 0, 0, 5, true}};
+                 {MakeBar(RoundLed, 4, 0.25f), 0, 0, 0.8f, {}, 1, 0.1f},
+                 {{.type = Beam, .angle = 10}, 0, 0, 3, FourFacets},
+                 {MakeBar(RoundLed, 6, 0.1f), 0, 0, 5, FourFacets},
+                 {{.angle = 40}, 0, 0, 20, SixFacetsInLine},
+                 {{.angle = 40}, 0, 0, 20, SixFacetsInLine, 0.4f}};
     for (auto& each : cases) {
         each.lamp.housing.BodyWidth = each.lamp.housing.BodyHeight = 0.001f;  // hides no floor
         LightingFixture& lamp = AddLamp(each.lamp, {0, each.height, 0}, {});
         Edit(lamp, [&](BeamState& state) {
             state.Parameters.Zoom = each.zoom;
             state.Parameters.Frost = each.frost;
-            if (!each.hasPrism)
-                return;
             state.Parameters.Wheels.Count = 1;
-            state.Parameters.Wheels[0].Slot = {
+            state.Parameters.Wheels[0].NextSlot = {
                 .Kind = FrameState::Kinds::Gobo,
-                .GoboType = Gobo::Types::FourFacets,
-                .Segments = Gobo::CreateBuiltInSegments(Gobo::Types::FourFacets)};
+                .GoboType = each.prism,
+                .Segments = Gobo::CreateBuiltInSegments(each.prism)};
+            state.Parameters.Wheels[0].Blend = each.blend;
         });
         EXPECT_NEAR(MeasureLumens(each.reach), 10'000, 500) << &each - cases;
         Remove(lamp);
