@@ -5,7 +5,7 @@
 namespace Model::RealTime {
 
 ILDAReader::ILDAReader(std::vector<Frame> frames, uint32_t framesPerSecond, uint32_t now)
-    : frames(std::move(frames)), rate(float(framesPerSecond)), startTime(now) {}
+    : frames(std::move(frames)), rate(framesPerSecond), startTime(now) {}
 
 void ILDAReader::Update(uint32_t now, bool paused, bool rewind) {
     if (frames.empty())
@@ -20,17 +20,13 @@ void ILDAReader::Update(uint32_t now, bool paused, bool rewind) {
         Image->SetPoints(points);
         shownFrame = index;
     }
-    if (rewind || (running && index == frames.size() - 1))
+    if (rewind)
         StartAt(0, now);
 }
 
 uint32_t ILDAReader::GetFrameIndex(uint32_t now) const {
-    if (!running)
-        return startFrame;
-    const auto last = uint32_t(frames.size() - 1);
-    const auto elapsed = int32_t(now - startTime);
-    const float index = elapsed * rate * 0.001f + startFrame;
-    return elapsed >= 0 && index < last ? uint32_t(index) : last;
+    const uint64_t passed = running ? uint64_t(now - startTime) * rate / 1000 : 0;
+    return uint32_t((startFrame + passed) % frames.size());
 }
 
 void ILDAReader::StartAt(uint32_t frame, uint32_t now) {

@@ -27,7 +27,7 @@ private:
     void StartAt(uint32_t frame, uint32_t now);
 
     const std::vector<Frame> frames;
-    const float rate;
+    const uint32_t rate;  // frames a second
     bool running = true;
     uint32_t startTime;
     uint32_t startFrame = 0;  // shown at that time, and for all of a pause

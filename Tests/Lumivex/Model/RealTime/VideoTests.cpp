@@ -113,6 +113,7 @@ TEST_F(Videos, WhatCannotBeOpenedShowsNothingAndIsNotTriedAgain) {
 TEST_F(Videos, ALaserShowLoopsPausesAndRewinds) {
     PlayLaserShow();
     EXPECT_EQ(GetLaserFrameAfter(360), 9);
+    EXPECT_EQ(GetLaserFrameAfter(39), 9);  // as long as the others
     EXPECT_EQ(GetLaserFrameAfter(1), 0);
     video->Pause();
     EXPECT_EQ(GetLaserFrameAfter(170), 4);
