@@ -17,16 +17,17 @@ ShapedTexts::ShapedTexts(Ref<Core::FontList> fonts, int32_t emSize, float optica
       language(Core::Types::Locale::GetLanguage()) {}
 
 bool ShapedTexts::NeedsShaping(std::u32string_view text) {
-    constexpr char32_t firstHebrew = 0x590;
+    constexpr char32_t firstMark = 0x300, firstGreek = 0x370, firstHebrew = 0x590;
     // Nearly all texts end here, and all are asked about in every frame.
     char32_t bits = 0;
     for (const char32_t character : text)
         bits |= character;
-    if (bits < firstHebrew)
+    if (bits < firstMark)
         return false;
-    // Among the others are accented Latin and Greek, punctuation, arrows and symbols.
+    // Among the others are Greek, Cyrillic, accented Latin, punctuation, arrows and symbols.
     return std::ranges::any_of(text, [](char32_t character) {
-        return character >= firstHebrew && (character < 0x1E00 || character >= 0x2C00);
+        return (character >= firstMark && character < firstGreek) ||
+               (character >= firstHebrew && (character < 0x1E00 || character >= 0x2C00));
     });
 }
 

@@ -10,9 +10,9 @@
 
 namespace UI::Support {
 
-// Texts of scripts whose letters join, change places or run from right to left, as the shaper sets
-// them for a font. What has been shaped is kept, since labels are drawn in every frame. Main thread
-// only, as the fonts are.
+// Texts whose letters join, change places, run from right to left or have accents of their own, as
+// the shaper sets them for a font. What has been shaped is kept, since labels are drawn in every
+// frame. Main thread only, as the fonts are.
 class ShapedTexts {
 public:
     static constexpr int32_t unitsPerPixel = 64;  // of all distances

@@ -159,6 +159,20 @@ TEST_F(Primitives, LettersJoinAndRunFromRightToLeftWhereTheirScriptDoes) {
     EXPECT_GT(SumInk(cut, {dots, 0, 64 - dots, 18}), 10);
 }
 
+TEST_F(Primitives, AccentsOfTheirOwnStandWhereLettersHaveThem) {
+    for (const auto& [letter, parts] : {std::pair{String(U"É"), String(U"E\u0301")},
+                                        {String(U"Й"), String(U"И\u0306")}}) {
+        font.DrawText(buffer, state, letter, {8, 16}, 0.25f);
+        const Picture expected = Draw(buffer, 40, 56);
+        font.DrawText(buffer, state, parts, {8, 16}, 0.25f);
+        const Picture picture = Draw(buffer, 40, 56);
+        float difference = 0;
+        for (size_t i = 0; i < picture.pixels.size(); ++i)
+            difference += std::abs(picture.pixels[i][1] - expected.pixels[i][1]);
+        EXPECT_LT(difference, 12) << testing::PrintToString(letter);
+    }
+}
+
 // Each line is one name, twice: large, and as small as labels are.
 TEST_F(Primitives, EveryScriptIsWrittenWithTheFontsOfTheSystem) {
     const auto face = Core::FreeTypeFace::CreateFromResource(U"Fonts/DejaVuSans.ttf");
