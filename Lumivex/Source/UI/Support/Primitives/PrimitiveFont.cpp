@@ -150,10 +150,13 @@ const PrimitiveFont::Glyph* PrimitiveFont::FindOrLoadCharacter(char32_t characte
     const auto bitmap = renderer.RasteriseCharacter(character);
     if (!bitmap)
         return nullptr;
+    // Capitals with two accents reach out of their line.
+    const int32_t top = renderer.GetBaseline() - bitmap->top;
+    const int32_t above = top < 0 ? characterMargin - top : 0;
     Glyph& glyph = characters[character];
-    glyph = {.left = bitmap->left - characterMargin, .advance = bitmap->advance};
-    Store(glyph, int32_t(bitmap->width) + 2 * characterMargin, GetLineHeight(), *bitmap,
-          characterMargin, renderer.GetBaseline() - bitmap->top);
+    glyph = {.left = bitmap->left - characterMargin, .top = -above, .advance = bitmap->advance};
+    Store(glyph, int32_t(bitmap->width) + 2 * characterMargin, GetLineHeight() + above, *bitmap,
+          characterMargin, top + above);
     return &glyph;
 }
 

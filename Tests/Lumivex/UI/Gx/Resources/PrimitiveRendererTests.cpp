@@ -161,7 +161,8 @@ TEST_F(Primitives, LettersJoinAndRunFromRightToLeftWhereTheirScriptDoes) {
 
 TEST_F(Primitives, AccentsOfTheirOwnStandWhereLettersHaveThem) {
     for (const auto& [letter, parts] : {std::pair{String(U"É"), String(U"E\u0301")},
-                                        {String(U"Й"), String(U"И\u0306")}}) {
+                                        {String(U"Й"), String(U"И\u0306")},
+                                        {String(U"Ế"), String(U"E\u0302\u0301")}}) {
         font.DrawText(buffer, state, letter, {8, 16}, 0.25f);
         const Picture expected = Draw(buffer, 40, 56);
         font.DrawText(buffer, state, parts, {8, 16}, 0.25f);
