@@ -86,16 +86,13 @@ void BodyPlanPass::DrawScreen(const BodyRenderInstance& instance, const Style& s
     } else if (style.isAccented) {
         DrawFilledWithOutline(mesh, style);
     } else {
-        DrawFaces(mesh, style.fill);
+        DrawFaces(mesh, style.fill, {});
         DrawSegments(mesh.lines, style.fill, style.width);
     }
 }
 
 void BodyPlanPass::DrawFilledWithOutline(const BodyMesh& mesh, const Style& style) {
-    SetDepthBias(1);
-    MoveFacesBack(0.005f);
-    DrawFaces(mesh, style.fill);
-    SetDepthBias(0);
+    DrawFaces(mesh, style.fill, behindEdges);
     bound.depthCompare = DepthCompare::LessOrEqual;
     DrawSegments(mesh.edges, style.line, style.width);
     bound.depthCompare = DepthCompare::Less;
@@ -105,11 +102,9 @@ void BodyPlanPass::DrawFilledWithOutline(const BodyMesh& mesh, const Style& styl
 // The faces cover the inner half of each edge.
 void BodyPlanPass::DrawOutlineBehind(const BodyMesh& mesh, const Style& style) {
     DrawSegments(mesh.edges, style.line, 2 * style.width);
-    SetDepthBias(-style.width);
-    MoveFacesBack(-0.02f);  // also over what parts of a lamp barely reach out of each other
     bound.depthCompare = DepthCompare::LessOrEqual;
-    DrawFaces(mesh, style.fill);
-    SetDepthBias(0);
+    // Also over what parts of a lamp barely reach out of each other
+    DrawFaces(mesh, style.fill, {-style.width, -0.02f});
     bound.depthCompare = DepthCompare::Less;
     DrawSegments(mesh.lines, style.line, style.width);
 }
@@ -168,21 +163,20 @@ void BodyPlanPass::DrawMaterialMapping(const BodyRenderInstance& instance) {
     bound = before;
 }
 
-// Edges lie in their faces, and a bias of the depth tells which of them is in front. The eye of an
-// orthographic view stands thousands of metres back: there, rounding takes several of its steps.
-void BodyPlanPass::MoveFacesBack(float metres) {
-    constexpr float step = 0x1p-25f;  // of a float a little below 0.5, where the origin lies
-    if (view.viewClass != Model::Base::ViewClass::Perspective)
-        bound.depthBias = metres / (view.orthographicDepth * step);
-}
-
-void BodyPlanPass::DrawFaces(const BodyMesh& mesh, Color color) {
+void BodyPlanPass::DrawFaces(const BodyMesh& mesh, Color color, const Retreat& retreat) {
     if (!mesh.HasTriangles())
         return;
     SetColor(color);
     bound.vertexProgram = fillVertex;
     bound.fragmentProgram = fillFragment;
+    const Matrix4f before = bound.objectTransform;
+    if (view.viewClass != Model::Base::ViewClass::Perspective)
+        bound.objectTransform.SetTranslation(before.GetTranslation() +
+                                             view.viewPlane.direction * retreat.metres);
+    SetDepthBias(retreat.steps);
     mesh.Draw(encoder);
+    SetDepthBias(0);
+    bound.objectTransform = before;
 }
 
 void BodyPlanPass::DrawSegments(const BodyMesh::Segments& segments, Color color, float width) {

@@ -26,6 +26,15 @@ private:
         bool isAccented;
     };
 
+    // Edges lie in their faces, so these are drawn farther back. The eye of an orthographic view
+    // stands thousands of metres away, where rounding takes several steps of the depth; and those
+    // differ between the layers of a plot.
+    struct Retreat {
+        float steps;   // of the depth, and as many pixels of a slope
+        float metres;  // in orthographic views
+    };
+    static constexpr Retreat behindEdges{1, 0.005f};
+
     Style GetStyle(const BodyRenderInstance& instance) const;
     void DrawPlot(const BodyRenderInstance& instance, const Style& style);
     void DrawScreen(const BodyRenderInstance& instance, const Style& style);
@@ -35,8 +44,7 @@ private:
     void DrawImageQuad(const BodyRenderInstance& instance);
     void DrawMaterialMapping(const BodyRenderInstance& instance);
 
-    void MoveFacesBack(float metres);
-    void DrawFaces(const BodyMesh& mesh, Color color);
+    void DrawFaces(const BodyMesh& mesh, Color color, const Retreat& retreat);
     void DrawSegments(const BodyMesh::Segments& segments, Color color, float width);
     void SetColor(Color color);
 

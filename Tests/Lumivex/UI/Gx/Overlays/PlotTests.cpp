@@ -22,6 +22,12 @@ protected:
         }
         return box;
     }
+    static float SumInk(const Picture& picture) {
+        float sum = 0;
+        for (const Picture::Pixel& pixel : picture.pixels)
+            sum += 1 - pixel[1];
+        return sum;
+    }
     // Dots of ink that lie within a yellow body, away from lines
     static int CountSpecks(const Picture& picture) {
         int count = 0;
@@ -124,7 +130,8 @@ TEST_F(Plots, BodiesStandWhereTheSceneOfTheViewHasThem) {
     EXPECT_NEAR(GetInk(Render(view)).minimum.x, 140, 1.1);
 }
 
-// Wherever it stands: its edges lie in its faces, and the eye is thousands of metres away.
+// Wherever it stands, and on every layer: its edges lie in its faces, and the eye is thousands of
+// metres away.
 TEST_F(Plots, ABodyIsFilledWithoutSpecks) {
     Layer* layer = project->Layers.AddWithoutUndo(std::make_unique<Layer>(project.get()));
     layer->PaperSolidColor.SetWithoutUndo({255, 255, 0});
@@ -139,6 +146,11 @@ TEST_F(Plots, ABodyIsFilledWithoutSpecks) {
             const Picture picture = Render(view);
             picture.Photograph("body-" + std::to_string(int(side)) + (place.x > 0 ? "a" : "b"));
             EXPECT_EQ(CountSpecks(picture), 0) << int(side) << " at " << place.x;
+            for (const int32_t priority : {10, 1000, 100}) {
+                layer->PaperPriority.SetWithoutUndo(priority);
+                EXPECT_NEAR(SumInk(Render(view)), SumInk(picture), 5)
+                    << int(side) << " at " << place.x << " on " << priority;
+            }
         }
     }
 }
