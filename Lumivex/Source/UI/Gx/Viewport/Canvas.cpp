@@ -58,7 +58,7 @@ void Canvas::DrawSceneOverlays() const {
     CommandBuffer& overlays = frame.resources.renderer.AcquireCommandBuffer();
     {
         RenderCommandEncoder encoder(overlays, KeepContents(color, depth));
-        encoder.SetViewTransform(frame.view.transform);
+        encoder.SetViewTransform(GetRaisedTransform());
         frame.DrawScene(encoder, PassKind::SelectionOverlay);
         frame.DrawScene(encoder, PassKind::Billboards);
         DrawAspectMask(encoder);
@@ -69,6 +69,16 @@ void Canvas::DrawSceneOverlays() const {
                   {frame.targets.depth, frame.sizes.requested}, depth);
     frame.Submit();
     overlays.Submit();
+}
+
+// Nearer to the eye by half the diagonal of a texel. Where a body stands on a floor, both come
+// nearer from the line between them, and their depths are those in the middle of texels.
+ViewTransform Canvas::GetRaisedTransform() const {
+    ViewTransform raised = frame.view.transform;
+    auto& m = raised.projection.m;
+    const float texel = 2 / (m[1][1] * frame.sizes.requested.y);  // at a distance of 1
+    m[3][2] *= 1 + 0.7f * texel;
+    return raised;
 }
 
 void Canvas::Finish(const OverlayCallback& overlay) const {

@@ -19,6 +19,7 @@ public:
     const TextureHandle& GetColor() const { return color; }
 
 private:
+    ViewTransform GetRaisedTransform() const;
     void DrawAspectMask(RenderCommandEncoder& encoder) const;
 
     FrameContext& frame;

@@ -118,6 +118,34 @@ TEST_F(Frame, EachMirrorShowsBodiesWhereTheirTwinsWouldStand) {
     EXPECT_LT((FindBrightSpot(reduced, 0, 480) - FindBrightSpot(large, 0, 480)).GetLength(), 1);
 }
 
+// At every quality, and from where its edge runs level or slants
+TEST_F(Frame, AFloorDoesNotSwallowTheOutlineOfWhatStandsOnIt) {
+    Static& box = AddBox({2, 0.4f, 1}, {0, 0.2f, 0});
+    box.Selected.SetWithoutUndo(true);
+    options.qualityPreset = 2;
+    const auto countOutline = [&](int quality, const Vector3f& eye) {
+        options.heightLimit = quality % 2 ? 90 : 180;
+        LookAt(eye, {});
+        RenderView view = MakeView(320, 180);
+        view.multisampling = quality < 2;
+        return std::ranges::count_if(Render(view).pixels,
+                                     [](const auto& pixel) { return pixel[0] > 0.1f; });
+    };
+    for (int quality = 0; quality < 4; ++quality) {
+        for (const Vector3f& eye : {Vector3f{0, 2, 5}, {0, 5, 5}, {3, 1.5f, 4}}) {
+            const auto whole = countOutline(quality, eye);
+            AddFloor();
+            EXPECT_NEAR(countOutline(quality, eye), whole, 0.03 * whole) << quality << " " << eye.y;
+            AddBox({3, 3, 0.02f}, {0, 1.5f, 0.8f});
+            if (eye.x == 0) {
+                EXPECT_EQ(countOutline(quality, eye), 0) << quality << " behind a wall";
+            }
+            project->Objects.RemoveAt(2);
+            project->Objects.RemoveAt(1);
+        }
+    }
+}
+
 TEST_F(Frame, GlassIsStillDrawnAfterAResize) {
     AddLamp({});
     AddBox({2, 2, 0.01f}, {0, 0, 1}).MaterialSlot.Material->Transparency.SetWithoutUndo(0.5f);

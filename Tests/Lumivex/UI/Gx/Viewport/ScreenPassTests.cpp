@@ -33,17 +33,20 @@ TEST_F(ScreenPassTest, ASmallDepthKeepsBothSidesOfAnEdgeAndTheNearSideOfASlope) 
 // In every row alike, however the device rounds
 TEST_F(ScreenPassTest, ACopiedDepthIsThatOfTheFartherNeighbour) {
     constexpr int width = 2, height = 1080;
-    std::vector<float> depths;
-    for (int i = 0; i < width * height; ++i)
-        depths.push_back(float(i / width) / height);
-    const TextureHandle depth = CreateTarget(width, height, Format::R32Float, depths.data());
-    const TextureHandle copy = CreateTarget(width, height, Format::Depth32);
-    CommandBuffer& commands = renderer->AcquireCommandBuffer();
-    CopyDepth(commands, *resources, {depth, {width, height}}, copy);
-    commands.Submit();
-    const Picture picture = ReadPicture(copy);
-    for (int y = 0; y < height; ++y)
-        EXPECT_EQ(picture.At(0, y)[0], depths[width * std::min(y + 1, height - 1)]) << y;
+    for (const int farther : {1, -1}) {
+        const auto getDepth = [&](int y) { return 0.5f + farther * float(y) / (2 * height); };
+        std::vector<float> depths;
+        for (int i = 0; i < width * height; ++i)
+            depths.push_back(getDepth(i / width));
+        const TextureHandle depth = CreateTarget(width, height, Format::R32Float, depths.data());
+        const TextureHandle copy = CreateTarget(width, height, Format::Depth32);
+        CommandBuffer& commands = renderer->AcquireCommandBuffer();
+        CopyDepth(commands, *resources, {depth, {width, height}}, copy);
+        commands.Submit();
+        const Picture picture = ReadPicture(copy);
+        for (int y = 0; y < height; ++y)
+            EXPECT_EQ(picture.At(0, y)[0], getDepth(std::clamp(y + farther, 0, height - 1))) << y;
+    }
 }
 
 }  // namespace UI::Gx
