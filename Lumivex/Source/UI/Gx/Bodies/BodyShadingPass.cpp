@@ -118,8 +118,10 @@ void BodyShadingPass::DrawTransparentReflections(const BodyRenderInstance& insta
 void BodyShadingPass::DrawHeatmapShading(const BodyRenderInstance& receiver) {
     if (!receiver.ShowsHeatmap(view) || !Place(receiver))
         return;
-    // First no light at all, also on the floor that the plane may lie in; each group adds to that.
-    SetDepthBias(-2);
+    // First no light at all, also on the floor that the plane may lie in, but beneath the lines of
+    // its grid; each group adds to that.
+    bound.depthBias = -4;
+    bound.slopeScaledDepthBias = -0.1f;
     bound.depthWrite = true;
     bound.depthCompare = DepthCompare::LessOrEqual;
     bound.fragmentParameters3 = {};

@@ -1,10 +1,12 @@
 #include "Core/Windows/ModalLoop.h"
 #include "Lumivex/UI/Gx/SceneTest.h"
+#include "Model/Base/Scenery/FocusPlane.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 
 namespace UI::Gx {
 
 using Core::Types::Composite::Vector2f;
+using Model::Base::FocusPlane;
 using Model::Base::ModelSpace;
 using Model::Base::ReflectionPlane;
 using Model::Base::Static;
@@ -144,6 +146,23 @@ TEST_F(Frame, AFloorDoesNotSwallowTheOutlineOfWhatStandsOnIt) {
             project->Objects.RemoveAt(1);
         }
     }
+}
+
+TEST_F(Frame, TheHeatMapDoesNotHideItsGrid) {
+    AddFloor();
+    FocusPlane& plane = Add(std::make_unique<FocusPlane>(project.get()));
+    plane.Width.SetWithoutUndo(8);
+    plane.Depth.SetWithoutUndo(6);
+    const auto countGrid = [&](FocusPlaneDisplay display) {
+        RenderView view = MakeView(320, 180);
+        view.allFocusPlanesShown = true;
+        view.focusPlaneDisplay = display;
+        return std::ranges::count_if(Render(view).pixels,
+                                     [](const auto& pixel) { return pixel[1] > 0.1f; });
+    };
+    const auto whole = countGrid(FocusPlaneDisplay::Grid);
+    EXPECT_GT(whole, 1000);
+    EXPECT_NEAR(countGrid(FocusPlaneDisplay::Heatmap), whole, 0.03 * whole);
 }
 
 TEST_F(Frame, GlassIsStillDrawnAfterAResize) {
