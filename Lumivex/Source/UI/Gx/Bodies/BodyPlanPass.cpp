@@ -86,7 +86,7 @@ void BodyPlanPass::DrawScreen(const BodyRenderInstance& instance, const Style& s
     } else if (style.isAccented) {
         DrawFilledWithOutline(mesh, style);
     } else {
-        DrawFaces(mesh, style.fill, {});
+        DrawFaces(mesh, style.fill, behindEdges);  // also behind those that others have on it
         DrawSegments(mesh.lines, style.fill, style.width);
     }
 }

@@ -120,7 +120,7 @@ TEST_F(Frame, EachMirrorShowsBodiesWhereTheirTwinsWouldStand) {
     EXPECT_LT((FindBrightSpot(reduced, 0, 480) - FindBrightSpot(large, 0, 480)).GetLength(), 1);
 }
 
-// At every quality, and from where its edge runs level or slants
+// At every quality, in solid colours too, and from where its edge runs level or slants
 TEST_F(Frame, AFloorDoesNotSwallowTheOutlineOfWhatStandsOnIt) {
     Static& box = AddBox({2, 0.4f, 1}, {0, 0.2f, 0});
     box.Selected.SetWithoutUndo(true);
@@ -130,10 +130,11 @@ TEST_F(Frame, AFloorDoesNotSwallowTheOutlineOfWhatStandsOnIt) {
         LookAt(eye, {});
         RenderView view = MakeView(320, 180);
         view.multisampling = quality < 2;
+        view.modelSpace = quality < 4 ? ModelSpace::Live : ModelSpace::Screen;
         return std::ranges::count_if(Render(view).pixels,
-                                     [](const auto& pixel) { return pixel[0] > 0.1f; });
+                                     [](const auto& pixel) { return pixel[0] > pixel[1] + 0.1f; });
     };
-    for (int quality = 0; quality < 4; ++quality) {
+    for (int quality = 0; quality < 5; ++quality) {
         for (const Vector3f& eye : {Vector3f{0, 2, 5}, {0, 5, 5}, {3, 1.5f, 4}}) {
             const auto whole = countOutline(quality, eye);
             AddFloor();
