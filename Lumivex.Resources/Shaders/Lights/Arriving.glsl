@@ -33,9 +33,11 @@ bool TakeLight(inout uvec2 range, vec3 position, out uint slot) {
     return reaches;
 }
 
-// A surface would shade itself through the blur of the map: it is lifted towards the light's side.
+// A surface would shade itself through the blur of the map: it is lifted towards the light's side. One
+// that faces the light needs less, and shadows begin the closer to what throws them.
 vec3 Lift(vec3 position, vec3 normal, vec3 toLight, float metres) {
-    return position + normal * (dot(normal, toLight) < 0 ? -metres : metres);
+    const float cosine = dot(normal, toLight);
+    return position + normal * (sign(cosine) * metres * sqrt(max(1 - cosine * cosine, 0)));
 }
 
 // `pixelSize` is the metres that one pixel covers there.
@@ -47,7 +49,7 @@ ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixe
     const float metres = max(length(offset), 1e-3);
     const vec3 lux = GetOmniLux(light, offset, arriving.toLight);
     arriving.sourceSine = min(light.radius / metres, 1);
-    const vec3 lifted = Lift(offset, normal, arriving.toLight, 0.03 * metres);
+    const vec3 lifted = Lift(offset, normal, arriving.toLight, 0.045 * metres);
     arriving.lux = lux * GetOmniShadow(light, slot, lifted);
 #else
     const vec3 point = ToBeam(slot, vec4(position, 1));

@@ -24,8 +24,13 @@ vec4 GetMoments(float depth) {
     return vec4(depth, square, square * depth, square * square);
 }
 
-// Both bounds let some light through behind two casters; the faintest of it is cut off.
-float CutBleeding(float share, float cut) { return Saturate((share - cut) / (1 - cut)); }
+// The most light that a mean and a variance allow: Chebyshev's bound (Donnelly and Lauritzen 2006)
+float GetMostLight(float mean, float variance, float depth) {
+    return variance / (variance + Square(max(depth - mean, 0)));
+}
+
+// Bounds let some light through close behind a caster, and behind two; the faintest of it is cut off.
+float CutBleeding(float share) { return Saturate((share - 0.2) / 0.8); }
 
 // The share of the light that arrives at a depth.
 #if defined USE_MSM32
@@ -44,14 +49,15 @@ float GetLitShare(vec4 moments, float depth) {
     const vec4 s = far < depth ? vec4(near, depth, 1, 1) : near < depth ? vec4(depth, near, 0, 1) : vec4(0);
     const float quotient = (s.x * far - b.x * (s.x + far) + b.y) / ((far - s.y) * (depth - near));
     const float shadow = s.z + s.w * quotient;
-    return s.w == 0 || isnan(shadow) ? 1 : CutBleeding(1 - shadow, 0.02);
+    // Where all casters lie at one depth, rounding spoils the roots, but not the mean.
+    const float most = GetMostLight(b.x, max(d22, 1e-7), depth);
+    return CutBleeding(s.w == 0 || isnan(shadow) ? most : min(1 - shadow, most));
 }
 #else
-// Chebyshev's bound (Donnelly and Lauritzen 2006)
 float GetLitShare(vec4 moments, float depth) {
     const float warped = Warp(min(depth, 1.1));  // beyond the map all is dark, and must stay finite
-    const float variance = max(moments.y - moments.x * moments.x, 2e-6 * Square(contrast * warped));
-    return CutBleeding(variance / (variance + Square(max(warped - moments.x, 0))), 0.2);
+    const float variance = max(moments.y - moments.x * moments.x, 1e-7 * Square(contrast * warped));
+    return CutBleeding(GetMostLight(moments.x, variance, warped));
 }
 #endif
 

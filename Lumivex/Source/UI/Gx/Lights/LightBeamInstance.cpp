@@ -80,7 +80,7 @@ uint32_t ChooseShadowSize(const LightBeam& beam, const LightBeamState& state) {
     const float widest = GetDrawnAngle(state.Parameters.WideProfile, state.Photometry);
     if (beam.Cells.size() == 1 && GetApertureShape(beam.ApertureType) == ApertureShape::Circular)
         return widest > 110 ? 512 : widest > 55 ? 256 : 128;
-    return widest >= 160 ? 512 : widest >= 145 ? 256 : 128;
+    return widest >= 160 ? 512 : widest > 110 ? 256 : 128;
 }
 
 BeamLight::Lens GetLens(ApertureType type) {
@@ -230,7 +230,8 @@ void LightBeamInstance::DeriveGeometry() {
     record.isRound = modelBeam->FitsCircle && modelBeam->Kind == LightSourceKind::Light;
 
     PlaceShadowMap();
-    record.shadowBlur = (1 + 0.5f * GetShadowBlurRadius()) * 2 * tangent / category.shadowSize;
+    record.shadowBlur = (0.8f + 0.15f * GetShadowBlurRadius()) * 2 * tangent /
+                        (GetShadowShare() * category.shadowSize);
 
     // Cones much narrower than a degree cannot be tested in single precision.
     const float reach =
@@ -330,9 +331,14 @@ void LightBeamInstance::Upload(LightList& list) {
 }
 
 // How much of its shadow map the beam fills. The lines at the rim of a laser's picture need a map
-// around them.
+// around them. One of nearly 180 degrees would have a few texels for the whole stage: the rim of a
+// narrower one serves the little light beyond it.
 float LightBeamInstance::GetShadowShare() const {
-    return category.kind == Kinds::Laser ? record.coneTangent / GetHalfTangent(angle + 0.5f) : 1;
+    constexpr float widestMap = 140;
+    const float mapTangent = category.kind == Kinds::Laser
+                                 ? GetHalfTangent(angle + 0.5f)
+                                 : std::min(record.coneTangent, GetHalfTangent(widestMap));
+    return record.coneTangent / mapTangent;
 }
 
 ViewTransform LightBeamInstance::GetShadowView() const {
@@ -346,17 +352,16 @@ ViewTransform LightBeamInstance::GetShadowView() const {
 }
 
 int32_t LightBeamInstance::GetShadowBlurRadius() const {
-    // A texel of a very wide map covers so much that blurring it would smear whole bodies.
-    constexpr float wideAngle = 100, unblurredAngle = 174;
-    if (category.kind == Kinds::Laser || angle >= unblurredAngle)
+    if (category.kind == Kinds::Laser)
         return 0;
+    // More degrees would smear the shadow of a person until nothing is left of it; fewer texels
+    // would show.
+    constexpr float mostDegrees = 0.5f;
+    constexpr int32_t leastTexels = 2;
     const float softness = GetShadowSoftness(modelBeam->ApertureType, frost);
-    const int32_t radius = (std::lround(21 * softness) + 10) * category.shadowSize / 512;
-    if (angle <= wideAngle)
-        return radius;
-    const auto reduced =
-        int32_t(std::lerp(float(radius), 1.0f, (angle - wideAngle) / (unblurredAngle - wideAngle)));
-    return reduced > 2 ? reduced : 0;
+    return std::clamp(
+        int32_t(std::lround(mostDegrees * category.shadowSize / angle)), leastTexels,
+        int32_t(std::lround(21 * softness) + 10) * int32_t(category.shadowSize) / 512);
 }
 
 }  // namespace UI::Gx

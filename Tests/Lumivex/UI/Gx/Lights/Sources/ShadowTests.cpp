@@ -76,6 +76,44 @@ TEST_P(ShadowTest, IsDarkCloseBehindItsCasterFarFromTheLamp) {
     EXPECT_LT(MeasureLux({}), 0.05f * lit);
 }
 
+// Each lamp hangs 30° above the horizon, and shines with its faint tail.
+TEST_P(ShadowTest, PerformersDrapesAndCornersLookRightUnderEveryLamp) {
+    using enum ApertureType;
+    constexpr struct {
+        ApertureType type;
+        float angle, away;
+        float contact = 0.15f;  // metres behind a performer where the shadow is dark
+    } lamps[] = {{Profile, 25, 9},         {Fresnel, 25, 12},        {Fresnel, 50, 9},
+                 {SymmetricFlood, 120, 6}, {RectangularLed, 120, 9}, {Profile, 5, 120, 0.5f}};
+    const Vector3f front{0, 0, -1};
+    AddFloor();
+    for (const auto& each : lamps) {
+        SCOPED_TRACE(testing::Message() << int(each.type) << ", " << each.angle << "°");
+        LightingFixture& lamp =
+            AddLamp({.type = each.type, .angle = each.angle, .lumen = 1e5f * each.away},
+                    {0, 1 + each.away / 2, -0.866f * each.away}, {0, 1, 0});
+        Edit(lamp, [](BeamState& state) { state.Photometry = true; });
+        const Vector3f behind{0, 0, 0.15f + each.contact}, close{0, 0, 0.2f}, before{0, 0, -0.05f},
+            onDrape{0, 0.1f, 0};
+        const float litBehind = MeasureLux(behind), litClose = MeasureLux(close),
+                    litBefore = MeasureLux(before);
+
+        Static& performer = AddMattBox({0.45f, 1.75f, 0.3f}, {0, 0.875f, 0});
+        EXPECT_LT(MeasureLux(behind), 0.1f * litBehind);
+        Remove(performer);
+
+        Static& drape = AddMattBox({8, 5, 0.02f}, {0, 2.5f, 0.01f});
+        EXPECT_LT(MeasureLux(close), 0.05f * litClose);
+        EXPECT_NEAR(MeasureLux(before), litBefore, 0.05f * litBefore);
+        const float onShadedDrape = MeasureLux(onDrape, front);
+        drape.AffectsLight.SetWithoutUndo(false);
+        const float litOnDrape = MeasureLux(onDrape, front);
+        EXPECT_NEAR(onShadedDrape, litOnDrape, 0.1f * litOnDrape);
+        Remove(drape);
+        Remove(lamp);
+    }
+}
+
 TEST_P(ShadowTest, NoLightComesThroughATableUnderAGrating) {
     AddFloor();
     AddLamp({.type = ApertureType::Projector, .angle = 50}, {0, 8, 0}, {});
