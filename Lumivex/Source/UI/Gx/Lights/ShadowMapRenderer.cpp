@@ -193,8 +193,12 @@ void ShadowMapRenderer::RenderBeamShadows(CommandBuffer& commands, const BodySha
 void ShadowMapRenderer::RenderOmniShadow(CommandBuffer& commands, const BodyShadowCasters& casters,
                                          const LightSphereInstance& light,
                                          const TextureHandle& cubeArray) {
-    const Vector3f& position = light.GetRecord().position;
-    const float far = light.GetRecord().range, near = std::min(0.1f, far / 2);
+    const OmniLight& record = light.GetRecord();
+    const Vector3f& position = record.position;
+    // What is within a bulb or a tube throws no shadow, but the board that it lies on does.
+    const bool isTube = light.category.kind == LightSourceCategory::Kinds::PixelTube;
+    const float size = std::clamp(isTube ? record.tubeRadius : record.radius, 0.01f, 0.1f);
+    const float far = record.range, near = std::min(size, far / 2);
     // The faces of a cube map are as seen from outside, hence the turned x.
     ViewTransform view{.projection = {{{-1, 0, 0, 0},
                                        {0, 1, 0, 0},

@@ -114,6 +114,25 @@ TEST_P(ShadowTest, PerformersDrapesAndCornersLookRightUnderEveryLamp) {
     }
 }
 
+TEST_P(ShadowTest, ABoardIsDarkBelowTheLightOnIt) {
+    AddFloor();
+    const auto renderBelow = [&] {
+        camera.verticalFieldOfView = 90;
+        LookAt({0, 1.5f, 0.001f}, {});
+        return RenderLight(200, 200);
+    };
+    for (const float gap : {0.06f, 0.3f, 1.0f}) {
+        auto& bulb = AddBulb({0, 2 + gap, 0}, 50'000);
+        Static& board = AddMattBox({12, 0.04f, 12}, {0, 1.98f, 0});
+        const auto isLit = [](const Picture::Pixel& pixel) { return pixel[1] > 0.5f; };
+        EXPECT_EQ(std::ranges::count_if(renderBelow().pixels, isLit), 0) << gap;
+        board.AffectsLight.SetWithoutUndo(false);
+        EXPECT_TRUE(isLit(renderBelow().GetCentre()));
+        Remove(board);
+        Remove(bulb);
+    }
+}
+
 TEST_P(ShadowTest, NoLightComesThroughATableUnderAGrating) {
     AddFloor();
     AddLamp({.type = ApertureType::Projector, .angle = 50}, {0, 8, 0}, {});
