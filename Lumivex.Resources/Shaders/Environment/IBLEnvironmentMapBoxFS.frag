@@ -8,6 +8,6 @@ uniform samplerCube t6_s0;
 
 void main() {
     const vec3 turned = ToEnvironment(direction);
-    const float level = max(environmentLevel, textureQueryLod(t6_s0, turned).y);
-    color = vec4(LimitLight(textureLod(t6_s0, turned, level).rgb * environmentLuminance), 1);
+    const vec4 light = environmentLevel > 0 ? textureLod(t6_s0, turned, environmentLevel) : texture(t6_s0, turned);
+    color = vec4(LimitLight(light.rgb * environmentLuminance), 1);
 }

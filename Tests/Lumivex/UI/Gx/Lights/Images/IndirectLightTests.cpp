@@ -114,6 +114,20 @@ TEST_F(EnvironmentTest, BackgroundAndLightTurnWithThePanorama) {
     EXPECT_GT(GetLuminance({0, -5, 0}, {0, -5.3f, -1}), 50);
 }
 
+TEST_F(EnvironmentTest, APanoramaIsAsSharpAheadAsAside) {
+    AddPanorama([](int x, int) { return x % 2 ? one : 0; });
+    LookAt({}, {0, 0, -1});
+    camera.verticalFieldOfView = 90;
+    const Picture picture = RenderLight(64, 64);
+    float darkest = 500, brightest = 0;  // of the two texels that meet in the middle
+    for (int x = 28; x < 36; ++x) {
+        darkest = std::min(darkest, picture.At(x, 32)[1]);
+        brightest = std::max(brightest, picture.At(x, 32)[1]);
+    }
+    EXPECT_LT(darkest, 100);
+    EXPECT_GT(brightest, 400);
+}
+
 // A lamp of 10,000 lm, whose light counts as landing 5 m below it.
 class FillTest : public SceneTest {
 protected:
