@@ -3,6 +3,7 @@
 #include "Common/Color.glsl"
 #include "Common/Deferred.glsl"
 #include "Common/ReflectionPlane.glsl"
+#include "Lights/Environment.glsl"
 
 layout(location = 0) out vec4 color;
 
@@ -38,5 +39,6 @@ void main() {
     const vec3 fresnel =
         GetFresnel(GetReflectance(surface), Saturate(dot(surface.normal, point.toEye)));
     const float fade = 1 - smoothstep(0.2, 0.9, surface.roughness);
-    color = vec4(LimitLight(BlurReflection(surface.roughness) * fresnel * fade), 0);
+    const vec3 environment = GetMirroredEnvironment(GetShading(surface, point.toEye)) * fade;
+    color = vec4(LimitLight(BlurReflection(surface.roughness) * fresnel * fade) - LimitLight(environment), 0);
 }

@@ -27,11 +27,9 @@ struct RenderView;
 struct TransparentInputs {
     std::array<float, 3> ambientLight{};  // cd/m², as the opaque bodies get it
     float fillLevel = 0;
-    // The textures, and the share of their width and height that this frame fills
     TextureHandle blurredOpaque;
-    std::array<float, 2> blurredShare{1, 1};
-    TextureHandle reflections;
-    std::array<float, 2> reflectionShare{1, 1};
+    std::array<float, 2> blurredShare{1, 1};  // of its width and height, that this frame fills
+    TextureHandle reflections;                // pixel for pixel
 };
 
 // Draws all that has a mesh, and the particles of effects.

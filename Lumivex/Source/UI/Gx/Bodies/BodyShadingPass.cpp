@@ -92,12 +92,9 @@ void BodyShadingPass::DrawTransparentLights(const BodyRenderInstance& instance) 
 }
 
 void BodyShadingPass::DrawTransparentEnvironment(const BodyRenderInstance& instance) {
-    const EnvironmentLighting& environment = scene.GetEnvironmentLighting();
-    const EnvironmentLightInstance* light = environment.FindLight(view);
-    if (!light)
+    if (!scene.GetEnvironmentLighting().BindEnvironment(encoder, view))
         return;
     bound.fragmentProgram = resources.GetProgram(Shaders::TransparentIBLPassFS);
-    environment.BindEnvironment(encoder, *light);
     instance.mesh->Draw(encoder);
 }
 
@@ -108,8 +105,7 @@ void BodyShadingPass::DrawTransparentReflections(const BodyRenderInstance& insta
             continue;
         bound.fragmentProgram = resources.GetProgram(Shaders::TransparentReflectionPassFS);
         bound.textures[0] = inputs.reflections;
-        bound.fragmentParameters3 = encoder.WriteParameters(
-            std::array<float, 4>{inputs.reflectionShare[0], inputs.reflectionShare[1]});
+        scene.GetEnvironmentLighting().BindEnvironment(encoder, view);
         bound.fragmentParameters4 = WriteClipPlane(encoder, *plane, false);
         instance.mesh->Draw(encoder);
     }

@@ -189,13 +189,17 @@ void EnvironmentLighting::DrawEnvironmentBox(RenderCommandEncoder& encoder,
     encoder.Draw(Primitive::Triangles, 3);
 }
 
-void EnvironmentLighting::BindEnvironment(RenderCommandEncoder& encoder,
-                                          const EnvironmentLightInstance& light) const {
-    encoder.bound.textures[5] = light.diffuse;
-    encoder.bound.textures[6] = light.specular;
-    encoder.bound.textures[7] = brdfTable;
-    encoder.bound.fragmentParameters3 = encoder.WriteParameters(
-        MakeParameters(light.node, light.node.LightingIntensity, specularLevels - 1));
+bool EnvironmentLighting::BindEnvironment(RenderCommandEncoder& encoder,
+                                          const RenderView& view) const {
+    const EnvironmentLightInstance* const light = FindLight(view);
+    encoder.bound.textures[5] = light ? light->diffuse : nullptr;
+    encoder.bound.textures[6] = light ? light->specular : nullptr;
+    encoder.bound.textures[7] = light ? brdfTable : nullptr;
+    encoder.bound.fragmentParameters3 =
+        light ? encoder.WriteParameters(
+                    MakeParameters(light->node, light->node.LightingIntensity, specularLevels - 1))
+              : ParameterBlock();
+    return light;
 }
 
 }  // namespace UI::Gx

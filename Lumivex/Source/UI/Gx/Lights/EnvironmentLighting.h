@@ -40,8 +40,7 @@ struct EnvironmentLightInstance final : Model::Base::DocumentNodeExtension {
 // Lights the scene with a panorama, and shows that behind it. Main thread only, with the
 // document held for reading.
 //
-//   if (const EnvironmentLightInstance* light = environment.FindLight(view)) {
-//       environment.BindEnvironment(encoder, *light);
+//   if (environment.BindEnvironment(encoder, view))
 //       ...                                  an additive draw that includes Lights/Environment.glsl
 class EnvironmentLighting {
 public:
@@ -59,9 +58,8 @@ public:
 
     // At depth 1, with the encoder's view, depth test and blending.
     void DrawEnvironmentBox(RenderCommandEncoder& encoder, const RenderView& view) const;
-    // Textures 11 to 13 and pixel constants 3.
-    void BindEnvironment(RenderCommandEncoder& encoder,
-                         const EnvironmentLightInstance& light) const;
+    // Textures 11 to 13 and pixel constants 3. False when it is dark.
+    bool BindEnvironment(RenderCommandEncoder& encoder, const RenderView& view) const;
 
 private:
     friend EnvironmentLightInstance;

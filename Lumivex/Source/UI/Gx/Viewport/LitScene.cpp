@@ -79,6 +79,7 @@ void RenderAmbientOcclusion(const FrameContext& frame) {
 
 void ComposeReflections(const FrameContext& frame, ScenePass& pass) {
     pass.bound.textures[4] = frame.targets.reflections;
+    frame.scene.GetEnvironmentLighting().BindEnvironment(pass, frame.view);
     uint8_t mark = 0;
     for (const Model::Base::ReflectionPlane* plane : GetShownReflectionPlanes(frame.scene)) {
         pass.passParameters = WriteClipPlane(pass, *plane, false);
@@ -90,17 +91,14 @@ void ComposeReflections(const FrameContext& frame, ScenePass& pass) {
 // The first draws of the pass. The background covers all; the bodies take its place.
 void DrawEnvironment(const FrameContext& frame, ScenePass& pass) {
     const EnvironmentLighting& environment = frame.scene.GetEnvironmentLighting();
-    const EnvironmentLightInstance* const light = environment.FindLight(frame.view);
-    if (!light)
-        return;
     const DrawRecord before = pass.bound;
-    if (!frame.view.IsReflection())
-        environment.DrawEnvironmentBox(pass, frame.view);
+    environment.DrawEnvironmentBox(pass, frame.view);
     pass.bound = before;
-    environment.BindEnvironment(pass, *light);
-    pass.bound.vertexProgram = frame.resources.GetProgram(Shaders::ScreenspaceVS);
-    pass.bound.fragmentProgram = frame.resources.GetProgram(Shaders::IBLEnvironmentLightingFS);
-    pass.Draw(Platform::Graphics::Primitive::Triangles, 3);
+    if (environment.BindEnvironment(pass, frame.view)) {
+        pass.bound.vertexProgram = frame.resources.GetProgram(Shaders::ScreenspaceVS);
+        pass.bound.fragmentProgram = frame.resources.GetProgram(Shaders::IBLEnvironmentLightingFS);
+        pass.Draw(Platform::Graphics::Primitive::Triangles, 3);
+    }
     pass.bound = before;
 }
 
@@ -167,8 +165,7 @@ void DrawTransparentBodies(const FrameContext& frame) {
                             .fillLevel = frame.camera.fillLevel,
                             .blurredOpaque = targets.blurredOpaque,
                             .blurredShare = {x, y},
-                            .reflections = targets.reflections,
-                            .reflectionShare = {x, y}});
+                            .reflections = targets.reflections});
 }
 
 // The picture, or one reflection
@@ -177,9 +174,12 @@ void RenderDeferredFrame(FrameContext& frame, const Haze& haze) {
     const Vector2i size = frame.sizes.requested;
     frame.scene.GetLightSources().UpdateLightLists(frame.view.transform);
     RenderGBuffer(frame);
-    if (targets.depthCopy)
-        CopyScaled(frame.GetCommands(), frame.resources, {targets.depth, size},
-                   {targets.depthCopy, size});
+    if (targets.depthCopy)  // not filtered, or the rims of bodies would reach into the background
+        DrawFullScreenPass(frame.GetCommands(), frame.resources,
+                           {.program = frame.resources.GetProgram(Shaders::PointInterpolationFS),
+                            .inputs = {targets.depth},
+                            .target = targets.depthCopy,
+                            .region = size});
     if (frame.camera.HasAmbientLight() || frame.camera.HasFillLight())
         RenderAmbientOcclusion(frame);
     RenderLighting(frame);

@@ -6,6 +6,7 @@
 #include "Model/Base/Lighting/LightingFixture.h"
 #include "Model/Base/Lighting/LightingFixturePart.h"
 #include "Model/Base/Optics/LightingFixtureLightSource.h"
+#include "Model/Base/Scenery/ReflectionPlane.h"
 #include "Model/Base/Scenery/Smoke.h"
 #include "UI/Gx/Lights/EnvironmentLighting.h"
 
@@ -126,6 +127,27 @@ TEST_F(EnvironmentTest, APanoramaIsAsSharpAheadAsAside) {
     }
     EXPECT_LT(darkest, 100);
     EXPECT_GT(brightest, 400);
+}
+
+TEST_F(EnvironmentTest, AMirrorShowsBodiesBeforeTheSky) {
+    AddPanorama([](int, int) { return one; });
+    Model::Base::Material& mirror =
+        *AddBox({10, 0.1f, 10}, {0, -0.05f, 0}).MaterialSlot.Material.Get();
+    mirror.Metallic.SetWithoutUndo(1);
+    mirror.Roughness.SetWithoutUndo(0);
+    Model::Base::Material& body = *AddBox({1, 1, 1}, {0, 0.5f, 0}).MaterialSlot.Material.Get();
+    for (Model::Base::Material* material : {&mirror, &body})
+        material->BaseColor.SetWithoutUndo(MaterialColor::FromRgb({255, 255, 255}));
+    ReflectionPlane& plane = Add(std::make_unique<ReflectionPlane>(project.get()));
+    plane.Width.SetWithoutUndo(10);
+    plane.Depth.SetWithoutUndo(10);
+    LookAt({0, 1, 4}, {});
+    for (const Picture::Pixel& pixel : RenderLight(64, 64).pixels)
+        ASSERT_NEAR(pixel[1], 500, 15);  // with no line around the body
+
+    body.BaseColor.SetWithoutUndo(MaterialColor::FromRgb({0, 0, 0}));
+    EXPECT_LT(GetLuminance({0, 1, 4}, {0, 0, 1.5f}), 50);
+    EXPECT_NEAR(GetLuminance({0, 1, 4}, {2, 0, 1.5f}), 500, 15);
 }
 
 // A lamp of 10,000 lm, whose light counts as landing 5 m below it.
