@@ -172,7 +172,7 @@ void RenderView::SetPerspectiveCamera(const RenderCamera& camera, float slope, f
     viewPlane = {camera.position, camera.target - camera.position, camera.up};
 }
 
-// The eye stands far back, so that the origin of the scene lies in the middle of the depth.
+// The eye stands far back, so that the target lies in the middle of the depth.
 void RenderView::SetOrthographicCamera(const RenderCamera& camera, float slope, float aspect) {
     const Vector3f &from = camera.position, &to = camera.target;
     if (viewClass == ViewClass::Top)
@@ -192,11 +192,9 @@ void RenderView::SetOrthographicCamera(const RenderCamera& camera, float slope, 
                                  {0, 0, -1 / orthographicDepth, 0},
                                  {0, 0, 0, 1}}},
                  .farDistance = orthographicDepth};
-    const Vector3f& direction = viewPlane.direction;
-    const Vector3f centre = to - direction * direction.Dot(to);
     // Moved back afterwards: from that far away, rounding would shake the picture.
-    transform.view.SetLookAt({}, direction, viewPlane.up);
-    transform.view.SetTranslation(-transform.view.TransformVector(centre) -
+    transform.view.SetLookAt({}, viewPlane.direction, viewPlane.up);
+    transform.view.SetTranslation(-transform.view.TransformVector(to) -
                                   Vector3f{0, 0, orthographicDepth / 2});
 }
 

@@ -24,20 +24,24 @@ TEST_F(Views, OnlyOrthographicOnesAreClassedByTheirCamera) {
 TEST_F(Views, PointsLandWhereEachClassOfViewShowsThem) {
     RenderView view({0, 0, 200, 100}, configuration, OutputColorMode::Standard, 1.5f);
     camera.verticalFieldOfView = 90;
-    LookAt({1, 2, 8}, {1, 2, 3});
     // 10 pixels to a metre; the point lies (1, 2, -5) from the target.
     const std::tuple<ViewClass, float, float> cases[] = {{ViewClass::Top, 110, 0},
                                                          {ViewClass::Front, 110, 30},
                                                          {ViewClass::Section, 50, 30},
                                                          {ViewClass::Orthographic, 110, 30},
                                                          {ViewClass::Perspective, 105, 40}};
-    for (const auto& [viewClass, x, y] : cases) {
-        view.viewClass = viewClass;
-        view.SetCamera(camera);
-        const Vector3f point = view.ProjectPoint(view.GetViewProjection(), {2, 4, -2}).value();
-        EXPECT_NEAR(point.x, x, 1e-3);
-        EXPECT_NEAR(point.y, y, 1e-3);
-        EXPECT_TRUE(point.z > 0 && point.z < 1);
+    for (const float far : {16384.0f, 0.0f}) {  // a venue may stand where its survey has it
+        const Vector3f venue{far, 0, far};
+        LookAt(venue + Vector3f{1, 2, 8}, venue + Vector3f{1, 2, 3});
+        for (const auto& [viewClass, x, y] : cases) {
+            view.viewClass = viewClass;
+            view.SetCamera(camera);
+            const Vector3f point =
+                view.ProjectPoint(view.GetViewProjection(), venue + Vector3f{2, 4, -2}).value();
+            EXPECT_NEAR(point.x, x, far > 0 ? 0.1 : 1e-3);
+            EXPECT_NEAR(point.y, y, far > 0 ? 0.1 : 1e-3);
+            EXPECT_TRUE(point.z > 0 && point.z < 1);
+        }
     }
     EXPECT_FALSE(view.ProjectPoint(view.GetViewProjection(), {1, 2, 8.1f}));
 }
