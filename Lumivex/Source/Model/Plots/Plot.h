@@ -28,6 +28,7 @@ public:
 
     static constexpr Core::Types::String elementName = U"Plot";
     void VisitRecord(Base::RecordVisitor& record);
+    void Clone(Base::Project*) const = delete;  // the record can only be written and read
     // Once the whole project has been read: finds the underlay, and the reports of the items. False
     // when any is missing.
     bool ResolveReferences();

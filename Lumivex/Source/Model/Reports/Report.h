@@ -35,6 +35,7 @@ public:
 
     // Older files know only a few fixed kinds of report, which are read but not written.
     void VisitRecord(Base::RecordVisitor& record);
+    void Clone(Base::Project*) const = delete;  // the record can only be written and read
     bool CanSerialize(const Base::ProjectSerializationContext& context) const;
     // Null also for an element of another name.
     static std::unique_ptr<Report> DeserializeBlockTree(

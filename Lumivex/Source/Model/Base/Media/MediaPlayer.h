@@ -44,6 +44,7 @@ public:
 
     static constexpr Core::Types::String elementName = U"VideoPlayer";
     void VisitRecord(RecordVisitor& record);
+    void Clone(Project*) const = delete;  // the record can only be written and read
 
     Core::Types::Uuid GetFixtureIdentifier() const override { return Identifier; }
     UniversePatchProperty& GetPatchProperty() override { return Patch; }

@@ -50,6 +50,7 @@ public:
     void SelectFilterSet(Base::FilterSet* filterSet) override;
 
     void VisitRecord(RecordVisitor& record);
+    void Clone(Project*) const = delete;  // the record can only be written and read
     // Null also for an element of another name.
     static std::unique_ptr<SimulatorView> DeserializeBlockTree(
         ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
