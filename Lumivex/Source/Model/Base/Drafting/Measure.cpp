@@ -33,30 +33,20 @@ constexpr uint32_t minHandleCount = 2;
 template <typename Part>
 void VisitParts(RecordVisitor& record, Measure& measure, DocumentNodeList<Part>& parts,
                 bool isCounted, uint32_t fixedCount) {
-    uint32_t count = isCounted ? parts.GetCount() : fixedCount;
-    if (isCounted)
+    const auto& source = record.IsCopying() ? record.GetSource(parts) : parts;
+    uint32_t count = isCounted ? source.GetCount() : fixedCount;
+    if (isCounted && !record.IsCopying())
         record.Visit(count);
     for (uint32_t index = 0; index < count && !record.HasFailed(); ++index) {
         if (index == parts.GetCount())
             parts.AddWithoutUndo(std::make_unique<Part>(measure));
-        if (record.IsReading())
+        if (record.IsCopying())
+            parts[index]->Assign(*source[index], Object::AssignForClone);
+        else if (record.IsReading())
             parts[index]->Deserialize(record.GetReading(), record.GetReader());
         else
             parts[index]->SerializeRecord(record.GetWriting(), record.GetWriter());
     }
-}
-
-template <typename Part>
-void AssignParts(Measure& measure, DocumentNodeList<Part>& parts,
-                 const DocumentNodeList<Part>& sources, uint32_t flags) {
-    if (flags & Object::AssignContent) {
-        while (parts.GetCount() > sources.GetCount())
-            parts.DeleteAt(parts.GetCount() - 1);
-        while (parts.GetCount() < sources.GetCount())
-            parts.AddWithoutUndo(std::make_unique<Part>(measure));
-    }
-    for (uint32_t index = 0; index < std::min(parts.GetCount(), sources.GetCount()); ++index)
-        parts[index]->Assign(*sources[index], flags);
 }
 
 }  // namespace
@@ -172,28 +162,6 @@ void Measure::WalkParts(Visitor& visitor) {
     ForEachPart([&](Object& part) { visitor.WalkNode(part); });
 }
 
-void Measure::Assign(const Object& source, uint32_t flags) {
-    Object::Assign(source, flags);
-    if (source.Kind != ObjectKind::Measure)
-        return;
-    const auto& measure = static_cast<const Measure&>(source);
-    if (flags & AssignContent)
-        Type = measure.Type;
-    AssignParts(*this, Handles, measure.Handles, flags);
-    if (flags & AssignSettings) {
-        const auto assign = [&](auto... members) {
-            ((this->*members).SetWithoutUndo(measure.*members), ...);
-        };
-        assign(&Measure::ShowCableType, &Measure::Precision, &Measure::Units, &Measure::LineStyle,
-               &Measure::Cumulative, &Measure::SegmentLength, &Measure::Alignment,
-               &Measure::CableType, &Measure::CableExtra, &Measure::CableRounding,
-               &Measure::CableStart, &Measure::CableEnd);
-    }
-    AssignParts(*this, SegmentLabels, measure.SegmentLabels, flags);
-    StartLabel->Assign(*measure.StartLabel.Get(), flags);
-    EndLabel->Assign(*measure.EndLabel.Get(), flags);
-}
-
 bool Measure::CanSerialize(const ProjectSerializationContext& context) const {
     if (context.Version >= firstVersionWithSegmentLabels)
         return true;
@@ -223,8 +191,6 @@ void Measure::ReadTaggedParts(RecordVisitor& record) {
 }
 
 void Measure::VisitRecord(RecordVisitor& record) {
-    if (record.IsCopying())
-        return;  // Assign has taken all
     record.Visit(Type, U"Type");
     record.VisitObject(*this);
     if (record.IsTagged())

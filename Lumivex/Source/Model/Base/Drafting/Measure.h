@@ -46,7 +46,6 @@ public:
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
     void WalkParts(Visitor& visitor) override;
-    void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;  // of its points
 
     bool IsChain() const { return Type == Types::Distance || Type == Types::Cable; }

@@ -103,21 +103,6 @@ void Snapper::WalkParts(Visitor& visitor) {
     visitor.WalkNode(*HandleB.Get());
 }
 
-void Snapper::Assign(const Object& source, uint32_t flags) {
-    Object::Assign(source, flags);
-    if (source.Kind != ObjectKind::Snapper)
-        return;
-    const auto& snapper = static_cast<const Snapper&>(source);
-    if (flags & AssignContent)
-        Type = snapper.Type;
-    HandleA->Assign(*snapper.HandleA.Get(), flags);
-    HandleB->Assign(*snapper.HandleB.Get(), flags);
-    Radius.SetWithoutUndo(snapper.Radius);
-    Angle.SetWithoutUndo(snapper.Angle);
-    Sections.SetWithoutUndo(snapper.Sections);
-    Match.SetWithoutUndo(snapper.Match);
-}
-
 bool Snapper::CanSerialize(const ProjectSerializationContext& context) const {
     if (Type == Types::Line)
         return context.Version >= firstVersionWithLineSnappers;

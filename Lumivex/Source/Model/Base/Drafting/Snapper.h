@@ -27,7 +27,6 @@ public:
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
     void WalkParts(Visitor& visitor) override;
-    void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
 
     // The arc in the snapper's own coordinates. It begins on -z and turns towards +x, and has one

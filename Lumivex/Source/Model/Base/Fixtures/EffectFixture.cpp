@@ -63,22 +63,14 @@ void EffectFixture::NotifyPropertyChanged(PropertyChange change) {
 std::unique_ptr<Object> EffectFixture::Clone(Project* target) const {
     auto copy = std::make_unique<EffectFixture>(target, EffectKind);
     copy->Assign(*this, AssignForClone);
+    RecordVisitor record(*copy, *this);
+    copy->VisitRecord(record);
     return copy;
 }
 
 void EffectFixture::Accept(ProjectVisitor& visitor) {
     if (!visitor.VisitEffectFixture(*this))
         Fixture::Accept(visitor);
-}
-
-void EffectFixture::Assign(const Object& source, uint32_t flags) {
-    Fixture::Assign(source, flags);
-    if (source.GetType() != GetType() || !(flags & AssignSettings))
-        return;
-    const auto& effect = static_cast<const EffectFixture&>(source);
-    CopyProperties(*this, effect, &EffectFixture::Height, &EffectFixture::Diameter,
-                   &EffectFixture::FloorOffset, &EffectFixture::PanRange,
-                   &EffectFixture::TiltRange);
 }
 
 BoundingBox EffectFixture::GetExtent(const ExtentQuery& query) const {

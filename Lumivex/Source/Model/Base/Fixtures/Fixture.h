@@ -146,11 +146,6 @@ protected:
 
     Fixture(Project* project, FixtureKinds kind, NodeType type);
 
-    template <typename T, typename... Members>
-    static void CopyProperties(T& target, const T& source, Members... members) {
-        ((target.*members).SetWithoutUndo(source.*members), ...);
-    }
-
     void VisitRecord(RecordVisitor& record);
     // From the child of that name; false without one. A damaged symbol fails the context.
     bool ReadPlotSymbol(ProjectDeserializationContext& context, const Core::IO::BlockTree& element,

@@ -23,6 +23,10 @@ constexpr uint32_t newestLibraryScheme = 25;
 // Files hold its name only.
 void Fixture::VisitBinding(RecordVisitor& fields, DocumentProperty<SourceBinding>& binding,
                            const Core::Types::String& tag) {
+    if (fields.IsCopying()) {
+        binding.Edit() = fields.GetSource(binding);
+        return;
+    }
     Core::Types::String name = binding->Name.IsNull() ? Core::Types::String(U"") : binding->Name;
     fields.Visit(name, tag);
     if (fields.IsReading())
@@ -43,6 +47,8 @@ IdentifierPolicy Fixture::GetIdentifierPolicy(ProjectDeserializationContext& con
 }
 
 void Fixture::VisitRecord(RecordVisitor& record) {
+    if (record.IsCopying())
+        return;  // Assign has taken what a copy shares
     record.VisitObject(
         *this, record.IsWriting() ? IdentifierPolicy() : GetIdentifierPolicy(record.GetReading()));
     record.VisitLibraryLink(LibraryIdentifier, LibraryRevision, LibrarySchemeRevision,

@@ -79,23 +79,14 @@ void MotionFixture::NotifyPropertyChanged(PropertyChange change) {
 std::unique_ptr<Object> MotionFixture::Clone(Project* target) const {
     auto copy = std::make_unique<MotionFixture>(target, Type);
     copy->Assign(*this, AssignForClone);
+    RecordVisitor record(*copy, *this);
+    copy->VisitRecord(record);
     return copy;
 }
 
 void MotionFixture::Accept(ProjectVisitor& visitor) {
     if (!visitor.VisitMotionFixture(*this))
         Fixture::Accept(visitor);
-}
-
-void MotionFixture::Assign(const Object& source, uint32_t flags) {
-    Fixture::Assign(source, flags);
-    if (source.GetType() != GetType() || !(flags & AssignSettings))
-        return;
-    const auto& motion = static_cast<const MotionFixture&>(source);
-    using Self = MotionFixture;
-    CopyProperties(*this, motion, &Self::MotionConstruct, &Self::XRange, &Self::YRange,
-                   &Self::ZRange, &Self::XOrigin, &Self::YOrigin, &Self::ZOrigin, &Self::AlphaRange,
-                   &Self::AlphaOrigin);
 }
 
 BoundingBox MotionFixture::GetExtent(const ExtentQuery& query) const {

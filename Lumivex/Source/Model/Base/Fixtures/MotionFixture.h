@@ -33,7 +33,6 @@ public:
     void SerializeRecord(ProjectSerializationContext& context,
                          Core::IO::StreamWriter& writer) override;
     void Accept(ProjectVisitor& visitor) override;
-    void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     Matrix4f GetMovement() const override { return movement; }
 

@@ -387,7 +387,9 @@ void LightingFixture::Assign(const Object& source, uint32_t flags) {
         AssignContentFrom(fixture);
     SetSlotFrames(fixture.SlotFrames->Clone(GetProject(), HasFilterSlot, HasGoboSlot));
     if (flags & AssignSettings) {
-        AssignSettingsFrom(fixture);
+        RecordVisitor record(*this, fixture);
+        VisitSettings(record);
+        VisitManualSettings(record);
         AssignFittingsFrom(fixture);
     }
     for (size_t i = 0; i < GetAnnotations().size(); ++i)
@@ -397,8 +399,6 @@ void LightingFixture::Assign(const Object& source, uint32_t flags) {
         Complete();
     else
         UpdateDerived();
-    if (IsAttached())
-        RedecodeDmx();
 }
 
 void LightingFixture::AssignContentFrom(const LightingFixture& source) {
@@ -415,21 +415,6 @@ void LightingFixture::AssignContentFrom(const LightingFixture& source) {
         FrontMount.Set(CloneAccessory(source.FrontMount.Get(), project), false);
     if (source.Yoke)
         Yoke.Set(CloneAccessory(source.Yoke.Get(), project), false);
-}
-
-void LightingFixture::AssignSettingsFrom(const LightingFixture& source) {
-    using Self = LightingFixture;
-    RecordVisitor record(*this, source);
-    VisitManualSettings(record);
-    CopyProperties(*this, source, &Self::VideoStream, &Self::DisplayTestCard, &Self::InvertPan,
-                   &Self::LimitPanStart, &Self::LimitPanEnd, &Self::InvertTilt,
-                   &Self::LimitTiltStart, &Self::LimitTiltEnd, &Self::InvertPitch,
-                   &Self::IntensityScale, &Self::InvertZoom, &Self::InvertIris,
-                   &Self::InvertColorMix, &Self::SimulateFocus, &Self::ThrowsLightOverride,
-                   &Self::Photometry);
-    CopyProperties(*this, source, &Self::PlotSymbolUse, &Self::PlotSymbolColorByFilter,
-                   &Self::PlotSymbolSnap, &Self::PlotSymbolFocus, &Self::PlotSymbolShowOptics,
-                   &Self::PlotSymbolShowWattage);
 }
 
 // As far as they fit: the source may be of another type.

@@ -100,7 +100,7 @@ public:
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
     void WalkParts(Visitor& visitor) override;
-    void Assign(const Object& source, uint32_t flags) override;  // the content only while detached
+    void Assign(const Object& source, uint32_t flags) override;
     void Transform(TransformationTarget target, const Matrix4f& matrix, TransformationMode mode,
                    bool recordUndo) override;  // an accessory goes only with its host
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
@@ -278,7 +278,6 @@ private:
     void AdoptAccessories(PropertyChange change);
     void FollowHostPlacement(bool recordUndo);
     void AssignContentFrom(const LightingFixture& source);
-    void AssignSettingsFrom(const LightingFixture& source);
     void AssignFittingsFrom(const LightingFixture& source);
 
     // Record, Tree.

@@ -101,9 +101,11 @@ void LightingShape::Assign(const Object& source, uint32_t flags) {
         return;
     const auto& shape = static_cast<const LightingShape&>(source);
     if ((flags & AssignSettings) && shape.UserEditable) {
-        CopyProperties(*this, shape, &LightingShape::Weight, &LightingShape::Diameter,
-                       &LightingShape::ThrowsLight, &LightingShape::Lumen,
-                       &LightingShape::ColorTemperature);
+        Weight.SetWithoutUndo(shape.Weight);
+        Diameter.SetWithoutUndo(shape.Diameter);
+        ThrowsLight.SetWithoutUndo(shape.ThrowsLight);
+        Lumen.SetWithoutUndo(shape.Lumen);
+        ColorTemperature.SetWithoutUndo(shape.ColorTemperature);
     }
     CentreAnnotation->Assign(*shape.CentreAnnotation.Get(), flags);
     PlotBlock->Assign(*shape.PlotBlock.Get(), flags);

@@ -131,7 +131,7 @@ public:
     virtual void AcceptParts(ProjectVisitor& visitor, bool matches);
     virtual void EndAccept(ProjectVisitor& visitor);
 
-    // From an object of the same class, without undo.
+    // Takes the place of another object, or begins a copy of it. Only while nobody knows this one.
     virtual void Assign(const Object& source, uint32_t flags);
     virtual bool IsInLayerSet(const FilterSet& layerSet) const;
 

@@ -54,24 +54,6 @@ void RasterImage::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange
         NotifyPropertyChanged(change.WithId(drawingChanged));
 }
 
-void RasterImage::Assign(const Object& source, uint32_t flags) {
-    Object::Assign(source, flags);
-    if (source.Kind != ObjectKind::RasterImage)
-        return;
-    const auto& other = static_cast<const RasterImage&>(source);
-    if (flags & AssignContent) {
-        Width.SetWithoutUndo(other.Width);
-        Height.SetWithoutUndo(other.Height);
-        Image.SetWithoutUndo(ImageStoredImageData::Create(
-            other.Image.Get(), GetProject() ? GetProject()->GetImageStore() : nullptr));
-    }
-    if (flags & AssignSettings) {
-        DrawingUnit.SetWithoutUndo(other.DrawingUnit);
-        DrawingName.SetWithoutUndo(other.DrawingName);
-        DrawingBlockName.SetWithoutUndo(other.DrawingBlockName);
-    }
-}
-
 void RasterImage::Describe(const String& category, uint32_t indent) const {
     Object::Describe(category, indent);
     const auto describe = [&](const String& name, const String::Formatter& value) {

@@ -22,7 +22,6 @@ public:
     bool CanSerialize(const ProjectSerializationContext& context) const override;
     void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
-    void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void CollectTriangles(TriangleCollector& collector) const override;  // the picture alone
 

@@ -14,7 +14,8 @@ using Core::Types::BoundingBox;
 using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 
-Static::Static(Project* project) : Object(project, ObjectKind::Static, true, NodeType::Static) {
+Static::Static(Project* project)
+    : RecordedObject(project, ObjectKind::Static, true, NodeType::Static) {
     Body.Set(std::make_unique<Base::Body>(project), false);
     Annotation.Set(std::make_unique<StaticAnnotation>(*this), false);
 }
@@ -42,30 +43,6 @@ void Static::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange chan
     if (IsAttached() &&
         (change.id == Material::appearanceChanged || change.id == Body->Model.GetId()))
         NotifyPropertyChanged(change.WithId(drawingChanged));
-}
-
-std::unique_ptr<Object> Static::Clone(Project* target) const {
-    auto copy = std::make_unique<Static>(target);
-    copy->Assign(*this, AssignForClone);
-    return copy;
-}
-
-void Static::Assign(const Object& source, uint32_t flags) {
-    Object::Assign(source, flags);
-    if (source.Kind != ObjectKind::Static)
-        return;
-    const auto& other = static_cast<const Static&>(source);
-    if (flags & AssignContent)
-        Body->Model.SetWithoutUndo(StoredBodyModel::CopyToProject(other.Body->Model, GetProject()));
-    if (flags & AssignSettings) {
-        DrawingUnit.SetWithoutUndo(other.DrawingUnit);
-        DrawingName.SetWithoutUndo(other.DrawingName);
-        DrawingBlockName.SetWithoutUndo(other.DrawingBlockName);
-        MaterialSlot.Assign(other.MaterialSlot);
-        Animation.SetWithoutUndo(other.Animation);
-        AnimationSpeed.SetWithoutUndo(other.AnimationSpeed);
-    }
-    Annotation->Assign(*other.Annotation.Get(), flags);
 }
 
 void Static::Describe(const String& category, uint32_t indent) const {

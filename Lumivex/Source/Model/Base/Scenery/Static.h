@@ -6,6 +6,7 @@
 #include "Model/Base/Bodies/Body.h"
 #include "Model/Base/Bodies/MaterialProperty.h"
 #include "Model/Base/Drafting/Annotation.h"
+#include "Model/Base/Records/RecordedObject.h"
 
 namespace Model::Base {
 
@@ -15,7 +16,7 @@ class Group;
 //
 //   auto piece = std::make_unique<Static>(project);
 //   piece->Body->Model.SetWithoutUndo(StoredBodyModel::FindOrCreate(mesh, project));
-class Static final : public Object {
+class Static final : public RecordedObject<Static> {
 public:
     using Matrix4f = Core::Types::Composite::Matrix4f;
 
@@ -23,15 +24,12 @@ public:
 
     void NotifyPropertyChanged(PropertyChange change) override;
     void NotifyChildPropertyChanged(DocumentNode& child, PropertyChange change) override;
-    std::unique_ptr<Object> Clone(Project* target) const override;
     void Describe(const Core::Types::String& category, uint32_t indent) const override;
     // Not without a mesh, nor with one that the file would hold only a part of.
     bool CanSerialize(const ProjectSerializationContext& context) const override;
-    void SerializeRecord(ProjectSerializationContext& context,
-                         Core::IO::StreamWriter& writer) override;
+    void VisitRecord(RecordVisitor& record);
     void Accept(ProjectVisitor& visitor) override;
     void AcceptParts(ProjectVisitor& visitor, bool matches) override;
-    void Assign(const Object& source, uint32_t flags) override;
     Core::Types::BoundingBox GetExtent(const ExtentQuery& query) const override;
     void TransformMaterialMapping(const Matrix4f& matrix, bool recordUndo) override;
     void SetMaterialMappingTransformation(const Matrix4f& matrix, bool byTextureSize,
@@ -64,7 +62,6 @@ public:
 
 private:
     void ForEachLabel(const LabelFunction& function) const override;
-    void VisitRecord(RecordVisitor& record);
     void ReadTaggedBody(RecordVisitor& record);
     static std::unique_ptr<Object> FinishReading(ProjectDeserializationContext& context,
                                                  std::unique_ptr<Static> object);

@@ -104,11 +104,16 @@ void Static::VisitRecord(RecordVisitor& record) {
         record.Visit(unused);
     if (record.IsTagged())
         return ReadTaggedBody(record);
-    if (record.IsReading())
+    if (record.IsWriting()) {
+        Body->Model.Get()->Write(record.GetWriting(), record.GetWriter());
+    } else if (record.IsCopying()) {
+        Body->Model.Edit() =
+            StoredBodyModel::CopyToProject(record.GetSource(Body)->Model, GetProject());
+        Body->Scale.Edit() = DrawingUnit;
+    } else {
         Body->Model.Edit() =
             StoredBodyModel::Read(record.GetReading(), record.GetReader(), GetProject());
-    else
-        Body->Model.Get()->Write(record.GetWriting(), record.GetWriter());
+    }
     record.VisitMaterial(MaterialSlot);
     if (record.Has(firstVersionWithRigs)) {
         record.Visit(Animation);
@@ -135,11 +140,6 @@ void Static::ReadTaggedBody(RecordVisitor& record) {
         StoredBodyModel::ReadBlockTree(context, element, GetProject(), U"Body", U"BodyModelHash");
     if (!model)
         model = StoredBodyModel::FindOrCreate(ReadPolygons(context, element), GetProject());
-}
-
-void Static::SerializeRecord(ProjectSerializationContext& context, Core::IO::StreamWriter& writer) {
-    RecordVisitor record(context, writer);
-    VisitRecord(record);
 }
 
 std::unique_ptr<Object> Static::Deserialize(ProjectDeserializationContext& context,

@@ -83,13 +83,8 @@ void Truss::Assign(const Object& source, uint32_t flags) {
         return;
     const auto& truss = static_cast<const Truss&>(source);
     if (flags & AssignSettings) {
-        MaterialSlot.Assign(truss.MaterialSlot);
-        Annotation.SetWithoutUndo(truss.Annotation);
-        ShowPart.SetWithoutUndo(truss.ShowPart);
-        ShowDimensions.SetWithoutUndo(truss.ShowDimensions);
-        ShowHeight.SetWithoutUndo(truss.ShowHeight);
-        Precision.SetWithoutUndo(truss.Precision);
-        Units.SetWithoutUndo(truss.Units);
+        RecordVisitor record(*this, truss);
+        VisitSettings(record);
     }
     Label->Assign(*truss.Label.Get(), flags);
 }

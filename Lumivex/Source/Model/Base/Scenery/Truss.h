@@ -86,6 +86,7 @@ private:
     bool IsGeneric() const { return Make.Get() == U"Generic"; }
     void VisitLibraryEntry(RecordVisitor& record);
     void VisitShape(RecordVisitor& record);
+    void VisitSettings(RecordVisitor& record);
 };
 
 }  // namespace Model::Base

@@ -136,17 +136,7 @@ void Truss::VisitShape(RecordVisitor& record) {
         CircleDiameter.Edit() += GetDiameterCorrection(*this);
 }
 
-void Truss::VisitRecord(RecordVisitor& record) {
-    record.VisitObject(*this);
-    if (record.IsReadingBefore(firstVersionWithTrussNames))
-        InheritedText.Edit() = Unit;
-    VisitLibraryEntry(record);
-    VisitShape(record);
-    if (record.IsCopying()) {  // Assign has taken the rest
-        Body->Model.SetWithoutUndo(
-            StoredBodyModel::CopyToProject(record.GetSource(Body)->Model, GetProject()));
-        return;
-    }
+void Truss::VisitSettings(RecordVisitor& record) {
     if (record.Has(firstVersionWithTrussMaterials))
         record.VisitMaterial(MaterialSlot);
     record.Visit(Annotation, U"Annotation");
@@ -159,6 +149,20 @@ void Truss::VisitRecord(RecordVisitor& record) {
         record.Visit(Precision);
     if (record.Has(firstVersionWithLengthUnits))
         record.Visit(Units);
+}
+
+void Truss::VisitRecord(RecordVisitor& record) {
+    record.VisitObject(*this);
+    if (record.IsReadingBefore(firstVersionWithTrussNames))
+        InheritedText.Edit() = Unit;
+    VisitLibraryEntry(record);
+    VisitShape(record);
+    if (record.IsCopying()) {  // Assign has taken the rest
+        Body->Model.SetWithoutUndo(
+            StoredBodyModel::CopyToProject(record.GetSource(Body)->Model, GetProject()));
+        return;
+    }
+    VisitSettings(record);
     record.VisitPart(Label, U"UnitAnnotation");
 }
 
