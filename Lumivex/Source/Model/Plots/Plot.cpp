@@ -64,7 +64,7 @@ void Plot::VisitRecord(RecordVisitor& record) {
     if (record.Has(firstVersionWithUnderlay)) {
         Uuid underlay = Underlay ? Underlay->Identifier : Uuid();
         record.Visit(underlay);
-        if (record.IsReading())
+        if (record.SetsValues())
             pendingUnderlay = underlay;
         record.Visit(AuxiliaryIndex);
     }

@@ -21,7 +21,7 @@ void PlotImage::VisitRecord(PlotRecord& record) {
     }
     if (record.Has(PlotRecord::firstVersionWithBorderSize))
         record.Visit(MarginSize);
-    else if (record.IsReading())
+    else if (record.SetsValues())
         MarginSize.Edit() = BorderSize / 2;
 }
 

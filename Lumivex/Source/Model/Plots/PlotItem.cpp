@@ -106,7 +106,7 @@ void PlotItem::VisitWholeRecord(PlotRecord& record) {
     } else {
         bool hasBorder = BorderSize > 0;
         record.Visit(hasBorder, U"Border");
-        if (record.IsReading())
+        if (record.SetsValues())
             BorderSize.Edit() = hasBorder ? 1.0f : 0.0f;
     }
     if (record.Has(firstVersionWithCornerRadius))
@@ -115,7 +115,7 @@ void PlotItem::VisitWholeRecord(PlotRecord& record) {
     record.Visit(BackgroundColor, U"BackgroundColor");
     if (record.Has(firstVersionWithBorderColor))
         record.Visit(BorderColor);
-    else if (record.IsReading())
+    else if (record.SetsValues())
         BorderColor.Edit() = TextColor;
     VisitRecord(record);
 }

@@ -34,18 +34,20 @@ std::unique_ptr<PlotItem> Create(Plot& plot, const PlotItem::Placement& placemen
 struct ItemClass {
     PlotItem::Kinds kind;
     std::unique_ptr<PlotItem> (*create)(Plot&, const PlotItem::Placement&);
+    size_t size;
     Core::Types::String tag;  // null when tagged files have none
     uint32_t firstVersion = 0;
 };
 constexpr ItemClass classes[] = {
-    {PlotItem::Kinds::View, Create<PlotView>, U"PlotView"},
-    {PlotItem::Kinds::Image, Create<PlotImage>, U"PlotImage"},
-    {PlotItem::Kinds::Text, Create<PlotText>, U"PlotText"},
-    {PlotItem::Kinds::LayerKey, Create<PlotLayerKey>, U"PlotLayerKey"},
-    {PlotItem::Kinds::SymbolKey, Create<PlotSymbolKey>, U"PlotSymbolKey"},
-    {PlotItem::Kinds::Frame, Create<PlotFrame>, nullptr, firstVersionWithFrames},
-    {PlotItem::Kinds::Report, Create<PlotReport>, nullptr, firstVersionWithReportItems},
-    {PlotItem::Kinds::ReferenceGrid, Create<PlotReferenceGrid>, nullptr,
+    {PlotItem::Kinds::View, Create<PlotView>, sizeof(PlotView), U"PlotView"},
+    {PlotItem::Kinds::Image, Create<PlotImage>, sizeof(PlotImage), U"PlotImage"},
+    {PlotItem::Kinds::Text, Create<PlotText>, sizeof(PlotText), U"PlotText"},
+    {PlotItem::Kinds::LayerKey, Create<PlotLayerKey>, sizeof(PlotLayerKey), U"PlotLayerKey"},
+    {PlotItem::Kinds::SymbolKey, Create<PlotSymbolKey>, sizeof(PlotSymbolKey), U"PlotSymbolKey"},
+    {PlotItem::Kinds::Frame, Create<PlotFrame>, sizeof(PlotFrame), nullptr, firstVersionWithFrames},
+    {PlotItem::Kinds::Report, Create<PlotReport>, sizeof(PlotReport), nullptr,
+     firstVersionWithReportItems},
+    {PlotItem::Kinds::ReferenceGrid, Create<PlotReferenceGrid>, sizeof(PlotReferenceGrid), nullptr,
      firstVersionWithReferenceGrids},
 };
 
@@ -61,9 +63,10 @@ constexpr PlotItem::Placement unplaced{.ZOrder = 0};
 }  // namespace
 
 std::unique_ptr<PlotItem> PlotItem::Clone(Plot& target) const {
-    auto copy = FindClass(&ItemClass::kind, Kind)->create(target, {Position, Size});
+    const ItemClass& itemClass = *FindClass(&ItemClass::kind, Kind);
+    auto copy = itemClass.create(target, {Position, Size});
     copy->CopyAppearance(*this);
-    PlotRecord record(*copy, *this);
+    PlotRecord record(*copy, *this, itemClass.size);
     copy->VisitRecord(record);
     return copy;
 }

@@ -20,7 +20,7 @@ void PlotKey::VisitText(PlotRecord& record) {
     const float storedSize = record.VisitTextSize(TextSize, U"TextSize", 8);
     if (record.Has(PlotRecord::firstVersionWithTextLayout))
         record.Visit(MarginSize);
-    else if (record.IsReading())
+    else if (record.SetsValues())
         MarginSize.Edit() = storedSize / 2;
 }
 

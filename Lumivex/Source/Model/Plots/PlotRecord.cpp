@@ -9,9 +9,9 @@ float PlotRecord::VisitTextSize(Base::DocumentProperty<float>& size, const Core:
         return size;
     }
     constexpr float growth = 1.3f, shrinkage = 0.7692308f;
-    float stored = IsReading() ? missing : size * shrinkage;
+    float stored = SetsValues() ? missing : size * shrinkage;
     Visit(stored, tag);
-    if (IsReading())
+    if (SetsValues())
         size.Edit() = stored * growth;
     return stored;
 }

@@ -16,7 +16,7 @@ void PlotReport::NotifyReferencedNodeChanged(DocumentNode& node, Base::PropertyC
 
 void PlotReport::VisitRecord(PlotRecord& record) {
     const auto identifier = record.VisitReference(Report, GetProject()->Reports);
-    if (record.IsReading() && !record.IsCopying() && !Report)
+    if (record.SetsValues() && !record.IsCopying() && !Report)
         pendingReport = identifier;
     record.Visit(IncludeHeader);
     record.Visit(TextSize);

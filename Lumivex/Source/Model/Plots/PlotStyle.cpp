@@ -75,7 +75,7 @@ void PlotStyle::VisitRecord(RecordVisitor& record) {
     record.Visit(LightingFixtureChannel, U"LightingFixtureChannel");
     record.Visit(LightingFixturePatch, U"LightingFixturePatch");
     record.Visit(LightingFixtureCircuit, U"LightingFixtureCircuit");
-    if (!record.IsReading())
+    if (record.IsWriting())
         return;
 
     if (!record.Has(firstVersionWithOwnTextSizes))

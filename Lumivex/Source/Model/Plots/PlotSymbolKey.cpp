@@ -128,7 +128,7 @@ void Entry::VisitRecord(RecordVisitor& record) {
         uint32_t stored = shift ? std::max(uint32_t(DisplayOption.Get()), 1u) - 1
                                 : uint32_t(std::min(DisplayOption.Get(), 3));
         record.Visit(stored, U"DisplayOption");
-        if (record.IsReading())
+        if (record.SetsValues())
             DisplayOption.Edit() = int32_t(stored + shift);
     }
     if (record.Has(firstVersionWithCounts))

@@ -25,7 +25,7 @@ void PlotText::VisitOldRecord(PlotRecord& record) {
     record.VisitTextSize(HeadingSize, U"TitleSize", 14);
     record.Visit(Text, U"Text");
     const float storedSize = record.VisitTextSize(TextSize, U"TextSize", 11);
-    if (!record.IsReading())
+    if (record.IsWriting())
         return;
     if (!title.IsEmpty())
         Text.Edit() = String::FormatWithString(U"#{0}\n{1}", title).AddArgument(Text).ToString();

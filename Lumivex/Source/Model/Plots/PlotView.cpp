@@ -113,7 +113,7 @@ void PlotView::VisitRecord(PlotRecord& record) {
 void PlotView::VisitCamera(PlotRecord& record) {
     if (record.IsCopying()) {
         Camera->Assign(*record.GetSource(Camera).Get(), Object::AssignForClone);
-    } else if (!record.IsReading()) {
+    } else if (record.IsWriting()) {
         Camera->Object::Serialize(record.GetWriting(), record.GetWriter());
     } else if (record.IsTagged()) {
         for (const auto& child : record.GetElement().GetChildren()) {

@@ -39,7 +39,7 @@ void Report::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange chan
 }
 
 void Report::VisitRecord(RecordVisitor& record) {
-    if (!record.IsReading() && !record.Has(firstVersionWithTables))
+    if (record.IsWriting() && !record.Has(firstVersionWithTables))
         return;
     const FixedReportKind* fixedKind = nullptr;
     if (record.Has(firstVersionWithTables)) {

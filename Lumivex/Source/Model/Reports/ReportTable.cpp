@@ -58,11 +58,11 @@ template <typename Predicate>
 void VisitKeys(RecordVisitor& record, Keys& keys, Predicate isWritable) {
     Core::Types::Collections::ValBuffer<uint32_t> stored;
     for (const uint32_t key : keys) {
-        if (!record.IsReading() && isWritable(key))
+        if (record.IsWriting() && isWritable(key))
             stored.Append(key);
     }
     record.VisitBuffer(stored);
-    if (record.IsReading())
+    if (record.SetsValues())
         keys = {stored.begin(), stored.end()};
 }
 
@@ -80,14 +80,14 @@ Keys SplitColumn(const Keys& oldKeys) {
 template <typename Node, typename Predicate, typename Function>
 void VisitColumns(RecordVisitor& record, DocumentNodeList<Node>& columns, bool asRecords,
                   Predicate isWritable, Function add) {
-    if (asRecords && record.IsReading())
+    if (asRecords && record.SetsValues())
         return record.VisitList(columns);
     Keys keys;
     for (const Node* column : columns)
         keys.push_back(column->Key);
     if (!asRecords) {
         VisitKeys(record, keys, isWritable);
-        if (record.IsReading())
+        if (record.SetsValues())
             add(SplitColumn(keys));
         return;
     }
@@ -139,7 +139,7 @@ void ReportTable::VisitRecord(RecordVisitor& record) {
     if (record.Has(firstVersionWithSecondText))
         record.Visit(SecondText);
     record.Visit(Title);
-    if (!record.IsReading())
+    if (record.IsWriting())
         return;
     if (!record.Has(firstVersionWithSplitColumn))
         Filtering.Edit() = SplitColumn(Filtering);

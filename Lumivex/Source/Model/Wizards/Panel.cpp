@@ -32,7 +32,7 @@ void VisitPitch(Panel& panel, WizardRecord& record) {
     }
     float pitch = std::max(horizontal, vertical);
     record.Visit(pitch, U"PixelPitch");
-    if (record.IsReading())
+    if (record.SetsValues())
         horizontal = vertical = pitch;
 }
 

@@ -74,7 +74,7 @@ void Staircase::VisitRecord(WizardRecord& record) {
     } else {
         uint32_t sides = Sides;
         record.Visit(sides);
-        if (record.IsReading())
+        if (record.SetsValues())
             Sides.Edit() = sides != 0;
     }
     record.VisitMaterialOrColor(Surface, U"Color");

@@ -81,15 +81,6 @@ void Wizard::NotifyChildPropertyChanged(DocumentNode& child, PropertyChange chan
         NotifyPropertyChanged(change.WithId(lightChanged));
 }
 
-std::unique_ptr<Object> Wizard::Clone(Project* target) const {
-    auto copy = Create(WizardKind, target);
-    copy->Assign(*this, AssignForClone);
-    WizardRecord record(*copy, *this);
-    copy->VisitRecord(record);
-    copy->BuildBodyModel();
-    return copy;
-}
-
 void Wizard::Assign(const Object& source, uint32_t flags) {
     Object::Assign(source, flags);
     if (source.Kind != ObjectKind::Wizard)

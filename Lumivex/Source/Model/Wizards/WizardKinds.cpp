@@ -34,6 +34,7 @@ struct KnownKind {
     Wizard::Kinds kind;
     Core::Types::String element;  // null for what is newer than tagged files
     std::unique_ptr<Wizard> (*create)(Project*);
+    size_t size;
 };
 
 template <typename T>
@@ -42,29 +43,44 @@ std::unique_ptr<Wizard> Make(Project* project) {
 }
 
 constexpr KnownKind knownKinds[] = {
-    {Wizard::Kinds::Actor, U"Actor", Make<Actor>},
-    {Wizard::Kinds::Arch, U"Arch", Make<Arch>},
-    {Wizard::Kinds::BlackBox, U"BlackBox", Make<BlackBox>},
-    {Wizard::Kinds::Box, U"Box", Make<Box>},
-    {Wizard::Kinds::Curtain, U"Curtain", Make<Curtain>},
-    {Wizard::Kinds::Cylinder, U"Cylinder", Make<Cylinder>},
-    {Wizard::Kinds::CylinderHull, U"CylinderHull", Make<CylinderHull>},
-    {Wizard::Kinds::Panel, U"Panel", Make<Panel>},
-    {Wizard::Kinds::FlatScreen, U"FlatScreen", Make<FlatScreen>},
-    {Wizard::Kinds::Proscenium, U"Proscenium", Make<Proscenium>},
-    {Wizard::Kinds::Speaker, U"Speaker", Make<Speaker>},
-    {Wizard::Kinds::Staircase, U"Staircase", Make<Staircase>},
-    {Wizard::Kinds::StageDeck, U"StageDeck", Make<StageDeck>},
-    {Wizard::Kinds::SphereHull, U"SphereHull", Make<SphereHull>},
-    {Wizard::Kinds::Triangle, U"Triangle", Make<Triangle>},
-    {Wizard::Kinds::Polygon, {}, Make<Polygon>},
+    {Wizard::Kinds::Actor, U"Actor", Make<Actor>, sizeof(Actor)},
+    {Wizard::Kinds::Arch, U"Arch", Make<Arch>, sizeof(Arch)},
+    {Wizard::Kinds::BlackBox, U"BlackBox", Make<BlackBox>, sizeof(BlackBox)},
+    {Wizard::Kinds::Box, U"Box", Make<Box>, sizeof(Box)},
+    {Wizard::Kinds::Curtain, U"Curtain", Make<Curtain>, sizeof(Curtain)},
+    {Wizard::Kinds::Cylinder, U"Cylinder", Make<Cylinder>, sizeof(Cylinder)},
+    {Wizard::Kinds::CylinderHull, U"CylinderHull", Make<CylinderHull>, sizeof(CylinderHull)},
+    {Wizard::Kinds::Panel, U"Panel", Make<Panel>, sizeof(Panel)},
+    {Wizard::Kinds::FlatScreen, U"FlatScreen", Make<FlatScreen>, sizeof(FlatScreen)},
+    {Wizard::Kinds::Proscenium, U"Proscenium", Make<Proscenium>, sizeof(Proscenium)},
+    {Wizard::Kinds::Speaker, U"Speaker", Make<Speaker>, sizeof(Speaker)},
+    {Wizard::Kinds::Staircase, U"Staircase", Make<Staircase>, sizeof(Staircase)},
+    {Wizard::Kinds::StageDeck, U"StageDeck", Make<StageDeck>, sizeof(StageDeck)},
+    {Wizard::Kinds::SphereHull, U"SphereHull", Make<SphereHull>, sizeof(SphereHull)},
+    {Wizard::Kinds::Triangle, U"Triangle", Make<Triangle>, sizeof(Triangle)},
+    {Wizard::Kinds::Polygon, {}, Make<Polygon>, sizeof(Polygon)},
 };
+
+const KnownKind* FindKind(Wizard::Kinds kind) {
+    const auto known = std::ranges::find(knownKinds, kind, &KnownKind::kind);
+    return known == std::end(knownKinds) ? nullptr : known;
+}
 
 }  // namespace
 
 std::unique_ptr<Wizard> Wizard::Create(Kinds kind, Project* project) {
-    const auto known = std::ranges::find(knownKinds, kind, &KnownKind::kind);
-    return known == std::end(knownKinds) ? nullptr : known->create(project);
+    const KnownKind* known = FindKind(kind);
+    return known ? known->create(project) : nullptr;
+}
+
+std::unique_ptr<Object> Wizard::Clone(Project* target) const {
+    const KnownKind& known = *FindKind(WizardKind);
+    auto copy = known.create(target);
+    copy->Assign(*this, AssignForClone);
+    WizardRecord record(*copy, *this, known.size);
+    copy->VisitRecord(record);
+    copy->BuildBodyModel();
+    return copy;
 }
 
 std::unique_ptr<Wizard> Wizard::Deserialize(ProjectDeserializationContext& context,

@@ -40,7 +40,7 @@ void WizardRecord::VisitMaterialOrColor(Wizard::Part& part, const String& colorT
                                         ColorOrder order) {
     if (!IsTagged() && Has(firstVersionWithMaterialsForAllParts))
         return VisitMaterial(part);
-    if (!IsReading()) {
+    if (IsWriting()) {
         const auto& material = part->MaterialSlot.Material;
         color = material ? material->BaseColor->ToRgba8() : grey;
     }
@@ -51,7 +51,7 @@ void WizardRecord::VisitMaterialOrColor(Wizard::Part& part, const String& colorT
     arrange();
     Visit(color, colorTag);
     arrange();
-    if (IsReading())
+    if (SetsValues())
         SetConverted(part, color, 0);
 }
 

@@ -165,11 +165,11 @@ void Material::VisitSources(RecordVisitor& record) {
     if (record.Has(firstVersionWithGenerator)) {
         Uuid generator = TextureGenerator ? TextureGenerator->Identifier : Uuid();
         record.Visit(generator);
-        if (record.IsReading())
+        if (record.SetsValues())
             TextureGenerator.Set(FindGenerator(GetProject(), generator), false);
     }
     String noStream = U"";
-    const bool writesNone = !record.IsReading() && VideoStream->Name.IsEmpty();
+    const bool writesNone = record.IsWriting() && VideoStream->Name.IsEmpty();
     record.Visit(writesNone ? noStream : VideoStream.Edit().Name);
 }
 
@@ -187,7 +187,7 @@ void Material::VisitRecord(RecordVisitor& record) {
     };
     // Older programs find what glows in the place of the base colour's texture.
     const bool swapsTextures = !record.Has(firstVersionWithIndependentEmission) &&
-                               !record.IsReading() && Luminance > 0 && !BaseColorTexture.Get();
+                               record.IsWriting() && Luminance > 0 && !BaseColorTexture.Get();
 
     if (record.Has(firstVersionWithLibraryLink))
         VisitLibraryLink(record);
@@ -224,7 +224,7 @@ void Material::VisitRecord(RecordVisitor& record) {
     record.Visit(Frost);
     visitSince(firstVersionWithSurfaceOptions, DoubleSided);
     visitSince(firstVersionWithSurfaceOptions, Forwardise);
-    if (record.IsReading())
+    if (record.SetsValues())
         CompleteOlder(record);
 }
 

@@ -57,7 +57,7 @@ void MaterialColor::VisitFields(RecordVisitor& fields) {
         // Red comes first, unlike in the colours of other records.
         auto bytes = std::bit_cast<uint32_t>(ToRgba8());
         fields.Visit(bytes);
-        if (fields.IsReading())
+        if (fields.SetsValues())
             *this = FromRgb(std::bit_cast<Color>(bytes));
         return;
     }
@@ -66,7 +66,7 @@ void MaterialColor::VisitFields(RecordVisitor& fields) {
         fields.Visit(Name);
     } else {
         Kinds oldKind = IsLab(Kind) ? Kinds::Lab : Kind;
-        fields.Visit(fields.IsReading() ? Kind : oldKind);
+        fields.Visit(fields.SetsValues() ? Kind : oldKind);
     }
     fields.Visit(Values);
 }

@@ -147,7 +147,7 @@ void DmxUniverse::VisitRecord(RecordVisitor& record) {
     record.Visit(ShowLevelsInDMX, U"ShowLevelsInDMX");
     record.Visit(externalUniverseKey, U"EDCUniverseRecreationData");
     record.Visit(levels.live, U"LiveLevels");
-    if (record.IsReading())
+    if (record.SetsValues())
         effectiveLevels = levels.live;
 }
 

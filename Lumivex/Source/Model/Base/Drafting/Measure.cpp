@@ -42,7 +42,7 @@ void VisitParts(RecordVisitor& record, Measure& measure, DocumentNodeList<Part>&
             parts.AddWithoutUndo(std::make_unique<Part>(measure));
         if (record.IsCopying())
             parts[index]->Assign(*source[index], Object::AssignForClone);
-        else if (record.IsReading())
+        else if (record.SetsValues())
             parts[index]->Deserialize(record.GetReading(), record.GetReader());
         else
             parts[index]->SerializeRecord(record.GetWriting(), record.GetWriter());

@@ -112,7 +112,7 @@ void PlotSymbol::VisitShapes(RecordVisitor& record) {
             record.VisitBuffer(shape.Points);
         });
     }
-    if (record.IsReading())
+    if (record.SetsValues())
         SetShapes(std::move(found));
 }
 

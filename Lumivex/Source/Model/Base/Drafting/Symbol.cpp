@@ -145,7 +145,7 @@ String Symbol::GetCoordinateText() const {
 void Symbol::VisitPlotSymbol(RecordVisitor& record) {
     if (record.IsTagged())
         return ReadTaggedPlotSymbol(record.GetReading(), record.GetElement());
-    if (PlotSymbol || record.IsReading())
+    if (PlotSymbol || record.SetsValues())
         return record.VisitPart(PlotSymbol);
     // The record must have one. This one leaves the unit number in the label.
     Base::PlotSymbol empty(nullptr);
@@ -182,7 +182,7 @@ void Symbol::VisitRecord(RecordVisitor& record) {
     if (version >= firstVersionWithLengthUnits)
         record.Visit(CoordinateUnits);
     if (version >= firstVersionWithCoordinateStyles) {
-        const bool isUnknownThere = !record.IsReading() &&
+        const bool isUnknownThere = record.IsWriting() &&
                                     version < firstVersionWithAllCoordinateStyles &&
                                     CoordinateStyle > CoordinateStyles::HouseDirections;
         CoordinateStyles substitute = CoordinateStyles::XYZ;

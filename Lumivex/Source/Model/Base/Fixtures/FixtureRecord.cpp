@@ -29,7 +29,7 @@ void Fixture::VisitBinding(RecordVisitor& fields, DocumentProperty<SourceBinding
     }
     Core::Types::String name = binding->Name.IsNull() ? Core::Types::String(U"") : binding->Name;
     fields.Visit(name, tag);
-    if (fields.IsReading())
+    if (fields.SetsValues())
         binding.Edit().Name = name;
 }
 
@@ -84,7 +84,7 @@ void Fixture::VisitControllers(RecordVisitor& record) {
     uint32_t count = Controllers.GetCount();
     record.Visit(count);
     for (uint32_t index = 0; index < count && !record.HasFailed(); ++index) {
-        if (record.IsReading())
+        if (record.SetsValues())
             AddController().Deserialize(record.GetReading(), record.GetReader());
         else
             Controllers[index]->Serialize(record.GetWriting(), record.GetWriter());

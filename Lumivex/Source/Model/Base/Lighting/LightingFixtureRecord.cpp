@@ -39,7 +39,7 @@ void VisitLabel(RecordVisitor& record, DocumentNodeProperty<FixtureAnnotation>& 
                 uint32_t firstVersion) {
     if (record.Has(firstVersion))
         record.VisitPart(label);
-    else if (record.IsReading())
+    else if (record.SetsValues())
         label->ResetPlotTransformations(false);
 }
 
@@ -47,7 +47,7 @@ void VisitAccessory(RecordVisitor& record, DocumentNodeProperty<LightingFixture>
                     Project* project) {
     bool isThere = bool(accessory);
     record.Visit(isThere);
-    if (isThere && record.IsReading())
+    if (isThere && record.SetsValues())
         accessory.Set(
             record.GetReading().DeserializeObject<LightingFixture>(record.GetReader(), project),
             false);
@@ -89,7 +89,7 @@ void LightingFixture::VisitFittings(RecordVisitor& record) {
     if (version >= firstVersionWithFlagColors || version < firstVersionWithStream) {
         for (size_t i = 0; i < FlagColors.size(); ++i) {
             record.Visit(FlagColors[i], flagTags[i]);
-            if (record.IsReading())
+            if (record.SetsValues())
                 FlagColors[i].ResetIfInvalid();
         }
     }
@@ -174,7 +174,7 @@ void LightingFixture::VisitManualSettings(RecordVisitor& record) {
 AuxiliaryColors LightingFixture::VisitOldColors(RecordVisitor& record) {
     if (record.Has(firstVersionWithMeasuredColors))
         return {};
-    if (record.IsReading())
+    if (record.SetsValues())
         return ReadSrgbColors(record.GetReading(), record.GetReader());
     WriteSrgbColors(record.GetWriter(),
                     LightSources.IsEmpty() ? AuxiliaryColors() : LightSources[0]->AuxiliaryColors);
@@ -190,7 +190,7 @@ void LightingFixture::VisitRecord(RecordVisitor& record) {
     record.VisitList(LightSources, RecordVisitor::unlimited,
                      std::span(colors.GetData(), colors.GetCount()));
     record.VisitList(Wheels);
-    if (!record.IsReading())
+    if (record.IsWriting())
         SlotFrames->Serialize(record.GetWriting(), record.GetWriter());
     else if (auto frames = FrameList::Deserialize(record.GetReading(), record.GetReader(),
                                                   GetProject(), true))

@@ -206,7 +206,7 @@ void LightingShape::VisitColors(RecordVisitor& record) {
         record.VisitBuffer(AuxiliaryColors, U"AuxiliaryLightColors");
         if (record.IsTagged())
             record.VisitBuffer(AuxiliaryColors, U"AuxiliaryColors");
-    } else if (record.IsReading()) {
+    } else if (record.SetsValues()) {
         AuxiliaryColors = ReadSrgbColors(record.GetReading(), record.GetReader());
     } else {
         WriteSrgbColors(record.GetWriter(), AuxiliaryColors);
@@ -232,7 +232,7 @@ void LightingShape::VisitRecord(RecordVisitor& record) {
     else if (record.Has(firstVersionWithCentreLabels))
         record.VisitPart(CentreAnnotation);
     record.VisitPart(PlotBlock, U"PlotBlock");
-    if (record.IsReading() && !record.HasFailed())
+    if (record.SetsValues() && !record.HasFailed())
         ResetRealTimeState();
 }
 

@@ -178,7 +178,7 @@ void MediaPlayer::GetChannels(std::vector<PatchChannel>& channels) const {
 }
 
 void MediaPlayer::VisitRecord(RecordVisitor& record) {
-    if (record.IsReading())
+    if (record.SetsValues())
         Mode.Edit() = Modes::EightEntries;  // unless the file says otherwise
     record.VisitPatch(Patch);
     record.Visit(Name, U"Name");
@@ -194,7 +194,7 @@ void MediaPlayer::VisitRecord(RecordVisitor& record) {
         joined.append(joined.empty() ? U"" : U"|").append(entry->Path->View());
     String paths = String::FromUtf32(joined);
     record.Visit(paths, U"Playlist");
-    if (!record.IsReading())
+    if (record.IsWriting())
         return;
     for (const String& path : paths.Split(U"|", false, false)) {
         if (!path.IsEmpty())

@@ -277,7 +277,7 @@ void TextureGenerator::VisitRecord(RecordVisitor& record) {
     }
     record.VisitPatch(Patch);
     PatchModes stored = GetStoredMode(PatchMode, record.GetVersion());
-    record.Visit(record.IsReading() ? PatchMode.Edit() : stored);
+    record.Visit(record.SetsValues() ? PatchMode.Edit() : stored);
 }
 
 std::unique_ptr<TextureGenerator> TextureGenerator::Clone(Project* target,

@@ -31,7 +31,7 @@ void Object::SceneState::VisitFields(RecordVisitor&& fields) {
     fields.Visit(SceneIdentifier);
     fields.Visit(Hidden);
     fields.Visit(Transformation);
-    if (fields.IsReading())
+    if (fields.SetsValues())
         Transformation.Edit().ResetIfInvalid();
 }
 
@@ -42,7 +42,7 @@ void Object::VisitPlotTransformations(RecordVisitor& fields, const String& prefi
             prefix.IsEmpty()
                 ? tag
                 : String::Formatter(U"{0}{1}").AddArgument(prefix).AddArgument(tag).ToString());
-        if (fields.IsReading() && !matrix.Get().IsFinite())
+        if (fields.SetsValues() && !matrix.Get().IsFinite())
             matrix.Edit() = {};
     };
     visit(PlotTopTransformation, U"PlotTopTransformation");
@@ -57,7 +57,7 @@ bool Object::VisitPlacement(RecordVisitor& fields) {
                              : Transformation;
     fields.Visit(placement, U"Transformation");
     VisitPlotTransformations(fields);
-    if (!fields.IsReading())
+    if (fields.IsWriting())
         return false;
     const bool repaired = placement.ResetIfInvalid();
     Transformation.Edit() = placement;
@@ -82,7 +82,7 @@ void Object::VisitSettings(RecordVisitor& fields) {
     if (fields.GetVersion() >= firstVersionWithInheritedText)
         fields.Visit(InheritedText);
 
-    if (!fields.IsReading())
+    if (fields.IsWriting())
         return;
     if (const Project* project = GetProject(); project && !layer.IsNil())
         Layer.Set(project->Layers.Find([&](const auto& l) { return l.Identifier == layer; }),

@@ -26,12 +26,12 @@ void Filter::VisitColor(RecordVisitor& record) {
         Core::Types::Color srgb = color.ToSrgb();
         uint32_t bytes = std::bit_cast<uint32_t>(srgb);
         record.Visit(bytes, U"Color");
-        if (record.IsReading())
+        if (record.SetsValues())
             color = FilterColor::FromSrgb(std::bit_cast<Core::Types::Color>(bytes));
     } else {
         record.Visit(static_cast<Core::Types::XyyColor&>(color), U"XyyColor");
         record.Visit(color.ReferenceTemperature, U"XyyColorRefTemp");
-        if (record.IsReading())
+        if (record.SetsValues())
             color.ResetIfInvalid();
     }
 }

@@ -85,10 +85,10 @@ void Gobo::NotifyPropertyChanged(PropertyChange change) {
 
 void Gobo::VisitSegments(RecordVisitor& record) {
     Table table;
-    if (!record.IsReading() && Segments.Get())
+    if (record.IsWriting() && Segments.Get())
         table = Segments.Get()->Entries;
     record.VisitBuffer(table);
-    if (!record.IsReading())
+    if (record.IsWriting())
         return;
     for (GoboSegment& segment : table) {
         if (!Core::Types::Composite::Vector3f{segment.Offset, segment.Angle, segment.Scale}

@@ -54,7 +54,7 @@ void LightingFixtureLightSource::VisitRecord(RecordVisitor& record) {
         active = -1;
     if (!record.IsCopying())
         record.Visit(active, U"ActiveOptics");
-    if (record.IsReading()) {
+    if (record.SetsValues()) {
         if (!record.IsCopying())  // copies have them from the original
             UpdateOpticsNameFlags();
         InitializeActiveOptics(active);
@@ -63,7 +63,7 @@ void LightingFixtureLightSource::VisitRecord(RecordVisitor& record) {
 
 void LightingFixtureLightSource::VisitPlacement(RecordVisitor& record) {
     Base::ApertureType olderType = Base::ApertureType::Profile;
-    const bool isTooNew = !record.IsReading() && ApertureType == Base::ApertureType::Beam &&
+    const bool isTooNew = record.IsWriting() && ApertureType == Base::ApertureType::Beam &&
                           !record.Has(firstVersionWithBeamAperture);
     record.Visit(isTooNew ? olderType : ApertureType, U"ApertureType");
     record.Visit(Kind, U"Kind");
@@ -82,14 +82,14 @@ void LightingFixtureLightSource::VisitPlacement(RecordVisitor& record) {
 
 void LightingFixtureLightSource::VisitTemperature(RecordVisitor& record) {
     float kelvin = defaultTemperature;
-    if (!record.IsReading()) {
+    if (record.IsWriting()) {
         // The way there and back is off by a kelvin or two, which must not add up from save to
         // save.
         const auto found = Core::Types::Color::TemperatureFromXyz(WhiteColor.ToXyz());
         kelvin = std::round(found.value_or(defaultTemperature) / 10) * 10;
     }
     record.Visit(kelvin, U"ColorTemperature");
-    if (record.IsReading())
+    if (record.SetsValues())
         WhiteColor = XyyColor::FromTemperature(kelvin);
 }
 
@@ -103,7 +103,7 @@ void LightingFixtureLightSource::VisitColors(RecordVisitor& record) {
     record.VisitNumbers(GreenColor, U"GreenColor");
     record.VisitNumbers(BlueColor, U"BlueColor");
     record.VisitBuffer(AuxiliaryColors, U"AuxiliaryColors");
-    if (!record.IsReading())
+    if (record.IsWriting())
         return;
     for (XyyColor& color :
          AuxiliaryColors) {  // one that is no number keeps its channel, and stays dark
@@ -129,10 +129,10 @@ void LightingFixtureLightSource::VisitApertures(RecordVisitor& record) {
     }
     uint32_t count = Apertures.GetCount();
     record.Visit(count);
-    if (record.IsReading() && count > maxListCount)
+    if (record.SetsValues() && count > maxListCount)
         record.GetReading().SetError();
     for (uint32_t index = 0; index < count && !record.HasFailed(); ++index)
-        VisitAperture(record, record.IsReading() ? Apertures.Append({}) : Apertures[index]);
+        VisitAperture(record, record.SetsValues() ? Apertures.Append({}) : Apertures[index]);
 }
 
 std::unique_ptr<LightingFixtureLightSource> LightingFixtureLightSource::Deserialize(

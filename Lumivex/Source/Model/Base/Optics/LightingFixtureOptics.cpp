@@ -37,13 +37,13 @@ void VisitField(RecordVisitor& record, Field& field) {
     } else {
         float angle = field.GetMeanAngle();
         record.Visit(angle);
-        if (record.IsReading())
+        if (record.SetsValues())
             field.HorizontalAngle = field.VerticalAngle = angle;
     }
     record.Visit(field.Lumen);
     bool isMeasured = bool(field.IesData);
     record.Visit(isMeasured);
-    if (!record.IsReading() && isMeasured)
+    if (record.IsWriting() && isMeasured)
         field.IesData->Serialize(record.GetWriter());
     else if (isMeasured)
         field.IesData = IesData::Deserialize(record.GetReading(), record.GetReader());
@@ -168,7 +168,7 @@ void LightingFixtureOptics::VisitRecord(RecordVisitor& record) {
 void LightingFixtureOptics::VisitZoomCurve(RecordVisitor& record) {
     if (!record.Has(firstVersionWithZoomCurve))
         return;
-    if (!record.IsReading())
+    if (record.IsWriting())
         ZoomCurve.Serialize(record.GetWriter());
     else if (!record.HasFailed())
         ZoomCurve = DeserializeCurve(record.GetReading(), record.GetReader());

@@ -47,8 +47,8 @@ RecordVisitor::RecordVisitor(ProjectDeserializationContext& context,
                              const Core::IO::BlockTree& element)
     : RecordVisitor(context, element, TaggedForm()) {}
 
-RecordVisitor::RecordVisitor(DocumentNode& target, const DocumentNode& source)
-    : task(Task::Copy), version(newestVersion), target(&target), source(&source) {
+RecordVisitor::RecordVisitor(DocumentNode& target, const DocumentNode& source, size_t size)
+    : task(Task::Copy), version(unversioned), target(&target), source(&source), nodeSize(size) {
     CORE_ASSERT("Lumivex/Source/Model/Base/Records/RecordVisitor",
                 typeid(target) == typeid(source));
 }
@@ -112,12 +112,8 @@ void RecordVisitor::ReadTagged(Kind kind, void* value, uint32_t size, const Stri
 }
 
 const void* RecordVisitor::GetSourceOf(const void* member) const {
-    // More than any node has. What lies farther away is no member but a local variable.
-    constexpr ptrdiff_t largestNode = 1 << 16;
-    const ptrdiff_t offset =
-        static_cast<const char*>(member) - reinterpret_cast<const char*>(target);
-    CORE_ASSERT("Lumivex/Source/Model/Base/Records/RecordVisitor",
-                offset >= 0 && offset < largestNode);
+    const size_t offset = static_cast<const char*>(member) - reinterpret_cast<const char*>(target);
+    CORE_ASSERT("Lumivex/Source/Model/Base/Records/RecordVisitor", offset < nodeSize);
     return reinterpret_cast<const char*>(source) + offset;
 }
 

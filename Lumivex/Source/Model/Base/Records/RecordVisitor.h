@@ -55,13 +55,13 @@ class UniversePatchProperty;
 // tag here, and may lack anything else.
 class RecordVisitor {
 public:
-    static constexpr uint32_t newestVersion = 0xFFFFFFFF;
+    static constexpr uint32_t unversioned = 0xFFFFFFFF;  // copies, and elements with tags
     static constexpr uint32_t unlimited = 0xFFFFFFFF;
 
     // How an element of a tagged file is read.
     struct TaggedForm {
-        uint32_t flagSize = 4;             // bytes of a bool
-        uint32_t version = newestVersion;  // the tags tell what the element has, unless it is given
+        uint32_t flagSize = 4;           // bytes of a bool
+        uint32_t version = unversioned;  // the tags tell what the element has, unless it is given
     };
 
     RecordVisitor(ProjectSerializationContext& context, Core::IO::StreamWriter& writer);
@@ -69,8 +69,12 @@ public:
     RecordVisitor(ProjectDeserializationContext& context, const Core::IO::BlockTree& element,
                   TaggedForm form);
     RecordVisitor(ProjectDeserializationContext& context, const Core::IO::BlockTree& element);
-    // Copies from a node of the same class. Only members can be visited then.
-    RecordVisitor(DocumentNode& target, const DocumentNode& source);
+    // Copies from a node of the same class. Only what lies within the node can be visited then, so
+    // its size is needed where `target` is known by a base.
+    template <typename Node>
+    RecordVisitor(Node& target, const DocumentNode& source)
+        : RecordVisitor(target, source, sizeof(Node)) {}
+    RecordVisitor(DocumentNode& target, const DocumentNode& source, size_t size);
 
     template <typename T>
     void Visit(T& value, const Core::Types::String& tag = {}) {
@@ -97,7 +101,7 @@ public:
         const T before = value;
         Visit(value, tag);
         for (float number : std::bit_cast<std::array<float, sizeof(T) / sizeof(float)>>(value)) {
-            if (IsReading() && !std::isfinite(number))
+            if (SetsValues() && !std::isfinite(number))
                 value = before;
         }
     }
@@ -116,7 +120,7 @@ public:
         Visit(identifier, U"LibraryIdentifier");
         Visit(revision, U"LibraryRevision");
         Visit(schemeRevision, U"LibrarySchemeRevision");
-        Visit(IsReading() ? recognizedAtSave : recognized,
+        Visit(SetsValues() ? recognizedAtSave : recognized,
               U"LibrarySchemeRevisionRecognizedAtSave");
     }
 
@@ -153,16 +157,16 @@ public:
     void VisitPatch(UniversePatchProperty& patch);  // copies are unpatched
     void VisitMaterial(MaterialProperty& slot, const Core::Types::String& tag = {});
 
-    // Of the file (see FileVersions.h); the newest for a copy.
+    // Of the file (see FileVersions.h).
     uint32_t GetVersion() const { return version; }
     bool Has(uint32_t firstVersion) const { return version >= firstVersion; }
     // For what follows from other values in a file that is older than a field without a tag.
     bool IsReadingBefore(uint32_t firstVersion) const {
-        return reading && (version < firstVersion || version == newestVersion);
+        return reading && (version < firstVersion || version == unversioned);
     }
 
     bool IsWriting() const { return task == Task::Write; }
-    bool IsReading() const { return task != Task::Write; }  // values are set, also in a copy
+    bool SetsValues() const { return task != Task::Write; }  // from a file or another node
     bool IsTagged() const { return task == Task::ReadTagged; }
     bool IsCopying() const { return task == Task::Copy; }
 
@@ -206,6 +210,7 @@ private:
     const Core::IO::BlockTree* const element = nullptr;
     DocumentNode* const target = nullptr;
     const DocumentNode* const source = nullptr;
+    const size_t nodeSize = 0;
 };
 
 // A new node from what a file holds of it, where `source` is what a RecordVisitor reads from. Null,
@@ -330,7 +335,7 @@ void RecordVisitor::VisitAll(Values& values, Function visit) {
     uint32_t count = uint32_t(std::size(values));
     Visit(count);
     for (uint32_t index = 0; index < count && !HasFailed(); ++index) {
-        if (IsReading())
+        if (SetsValues())
             values.emplace_back();
         visit(values[index]);
     }
@@ -346,7 +351,7 @@ Core::Types::Uuid RecordVisitor::VisitReference(DocumentNodeReferenceProperty<No
         Visit(identifier, tag);
     if (IsCopying() && target->GetDocument() == source->GetDocument())
         reference.Set(present, false);
-    else if (IsReading())
+    else if (SetsValues())
         reference.Set(nodes.FindByIdentifier(identifier), false);
     return identifier;
 }

@@ -21,7 +21,7 @@ void EnvironmentImage::VisitRecord(RecordVisitor& record) {
     record.Visit(Intensity);
     if (record.Has(firstVersionWithLightingIntensity))
         record.Visit(LightingIntensity);
-    else if (record.IsReading())
+    else if (record.SetsValues())
         LightingIntensity.Edit() = Intensity;
     record.Visit(Blur);
 }

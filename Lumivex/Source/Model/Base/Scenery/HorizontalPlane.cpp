@@ -29,7 +29,7 @@ void HorizontalPlane::BuildBodyModel() {
 void HorizontalPlane::VisitSize(RecordVisitor& fields) {
     fields.Visit(Width);
     fields.Visit(Depth);
-    if (fields.IsReading())
+    if (fields.SetsValues())
         BuildBodyModel();
 }
 

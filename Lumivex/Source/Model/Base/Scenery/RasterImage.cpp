@@ -90,7 +90,7 @@ void RasterImage::VisitRecord(RecordVisitor& record) {
     record.Visit(Width);
     record.Visit(Height);
     record.VisitImage(Image);
-    if (record.IsReading()) {
+    if (record.SetsValues()) {
         Body->Scale.Edit() = DrawingUnit;
         BuildBodyModel();
     }

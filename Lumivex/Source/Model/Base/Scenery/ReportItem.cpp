@@ -60,7 +60,7 @@ void ReportItem::GetChannels(std::vector<PatchChannel>& channels) const {
 
 void ReportItem::VisitRecord(RecordVisitor& record) {
     record.VisitObject(*this);
-    const bool isUnknownThere = !record.IsReading() && !record.Has(firstVersionWithPatchedItems) &&
+    const bool isUnknownThere = record.IsWriting() && !record.Has(firstVersionWithPatchedItems) &&
                                 (Section == 2 || Section == 3);
     int32_t substitute = 1;
     record.Visit(isUnknownThere ? substitute : Section.Edit());

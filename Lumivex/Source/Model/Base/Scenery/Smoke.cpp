@@ -158,10 +158,10 @@ void Smoke::VisitRecord(RecordVisitor& record) {
     record.Visit(Variation);
     if (record.Has(firstVersionWithEdgeSoftness))
         record.Visit(EdgeSoftness);
-    else if (record.IsReading())
+    else if (record.SetsValues())
         EdgeSoftness.Edit() = oldEdgeSoftness;
     record.VisitPatch(Patch);
-    if (record.IsReading())
+    if (record.SetsValues())
         BuildBody();
 }
 

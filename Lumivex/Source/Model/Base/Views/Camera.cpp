@@ -236,7 +236,7 @@ void Camera::VisitPicture(RecordVisitor& record) {
     visitIf(version >= firstVersionWithHueClamp, hueClamp);
     record.Visit(BloomAmount);
     record.Visit(LaserFlickerEffect);
-    bool hasFillLighting = !record.IsReading();
+    bool hasFillLighting = record.IsWriting();
     float fillLighting = FillLighting;
     visitIf(version >= firstVersionWithFillLighting, hasFillLighting);
     visitIf(version >= firstVersionWithFillLighting, fillLighting);
@@ -246,7 +246,7 @@ void Camera::VisitPicture(RecordVisitor& record) {
     visitIf(version >= firstVersionWithAmbientColor, ambientColor);
     record.Visit(AutomaticExposure);
     record.Visit(ExposureAdjustment);
-    if (record.IsReading()) {
+    if (record.SetsValues()) {
         AspectRatio.Edit() = aspectRatio;
         AmbientLightingColor.Edit() = std::bit_cast<Color>(ambientColor);
         FillLighting.Edit() = hasFillLighting ? fillLighting : 0.0f;
@@ -269,7 +269,7 @@ void Camera::VisitPatch(RecordVisitor& record) {
     } else {
         uint32_t isFine = PatchPositionRange == finePositionRange;
         record.Visit(isFine);
-        if (record.IsReading())
+        if (record.SetsValues())
             PatchPositionRange.Edit() = isFine ? finePositionRange : coarsePositionRange;
     }
     if (record.Has(firstVersionWithAngleRanges)) {
@@ -296,7 +296,7 @@ void Camera::VisitRecord(RecordVisitor& record) {
     }
     if (moved)
         FocalDistance = CameraPose::defaultFocalDistance;
-    if (record.IsReading())
+    if (record.SetsValues())
         Repair();
 }
 

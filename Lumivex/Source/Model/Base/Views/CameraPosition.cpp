@@ -22,7 +22,7 @@ void CameraPosition::VisitRecord(RecordVisitor& record) {
     record.Visit(FocalDistance);
     if (isNamed)
         record.Visit(VerticalFieldOfView);
-    if (!record.IsReading())
+    if (record.IsWriting())
         return;
     // A view that goes to the position must still show something.
     Transformation.Edit().ResetIfInvalid();

@@ -97,7 +97,7 @@ struct Record : DocumentNode {
         fields.Visit(Screen, U"Screen");
         if (fields.GetVersion() >= 10)
             fields.Visit(Paper);
-        else if (fields.IsReading())
+        else if (fields.SetsValues())
             Paper.Edit() = Screen;
         fields.Visit(Look, U"Look");
         fields.Visit(Weight, U"Weight");
