@@ -20,7 +20,8 @@ class WizardRecord;
 //   AddToKey, BuildPart        what its shape depends on, and that shape
 //   Accept                     and its visit in ProjectVisitor.h
 //
-// and a line each in Kinds, in NodeType.h and in the table of WizardKinds.cpp.
+// and a line each in Kinds, in NodeType.h and in the table of WizardKinds.cpp. The weight
+// of one that has any joins that of the selection in AddEquipment (SelectionQueries.cpp).
 //
 // Parameters are kept as they are given; the shapes cope with any value.
 class Wizard : public Base::Object {
