@@ -47,9 +47,8 @@ public:
     };
     // A still of what a media stream showed.
     struct MediaStreamRecord {
-        Core::Types::String RecreationData;  // the key of the stream
-        Core::Types::Collections::ValBuffer<uint8_t>
-            VideoFrameData;  // an encoded picture, or empty
+        Core::Types::String RecreationData;                           // the key of the stream
+        Core::Types::Collections::ValBuffer<uint8_t> VideoFrameData;  // a picture file, or empty
         Core::Types::Collections::ValBuffer<uint8_t> LaserFrameData;  // a laser image, or empty
     };
     struct Frame {

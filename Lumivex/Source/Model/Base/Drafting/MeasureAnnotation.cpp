@@ -44,13 +44,10 @@ void MeasureAnnotation::NotifyReferencedNodeChanged(DocumentNode& node, Property
     Annotation::NotifyReferencedNodeChanged(node, change);
     if (!IsAttached() || &node != &Owner)
         return;
-    const auto isAnyOf = [&](const auto&... properties) {
-        return ((change.id == properties.GetId()) || ...);
-    };
     if (change.id == Measure.geometryChanged ||
-        isAnyOf(Measure.Unit, Measure.Precision, Measure.Units, Measure.Cumulative,
-                Measure.ShowCableType, Measure.CableType, Measure.CableExtra, Measure.CableRounding,
-                Measure.CableStart, Measure.CableEnd)) {
+        change.IsOneOf(Measure.Unit, Measure.Precision, Measure.Units, Measure.Cumulative,
+                       Measure.ShowCableType, Measure.CableType, Measure.CableExtra,
+                       Measure.CableRounding, Measure.CableStart, Measure.CableEnd)) {
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
         NotifyPropertyChanged(change.WithId(textChanged));
     }

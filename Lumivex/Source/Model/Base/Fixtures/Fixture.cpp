@@ -394,9 +394,8 @@ AnnotationFields Fixture::GetAnnotationFields() const {
     return fields;
 }
 
-bool Fixture::ChangesLabels(uint32_t id) const {
-    return id == Unit.GetId() || id == channelId || id == Circuit.GetId() || id == plotSymbolId ||
-           id == patchTextChanged;
+bool Fixture::ChangesLabels(PropertyChange change) const {
+    return change.IsOneOf(Unit, Channel, Circuit, PlotSymbol) || change.id == patchTextChanged;
 }
 
 float Fixture::GetAngleInView(ViewClass view, const Matrix4f& placement) {

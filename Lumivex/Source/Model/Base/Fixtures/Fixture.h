@@ -112,7 +112,7 @@ public:
 
     // Plots. Anchors are where the front, centre and tail labels sit. A null scene is the current.
     virtual AnnotationFields GetAnnotationFields() const;
-    virtual bool ChangesLabels(uint32_t id) const;  // whether such news moves them or their text
+    virtual bool ChangesLabels(PropertyChange change) const;  // whether it moves them or their text
     virtual Matrix4f GetAnnotationOrientation(ViewClass view, const Scene* scene = nullptr) const;
     virtual Vector3f GetFirstAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const;
     virtual Vector3f GetSecondAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const;

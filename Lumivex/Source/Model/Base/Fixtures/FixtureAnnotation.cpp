@@ -142,7 +142,7 @@ const Fixture& FixtureAnnotation::GetFixture() const {
 
 void FixtureAnnotation::NotifyReferencedNodeChanged(DocumentNode& node, PropertyChange change) {
     Annotation::NotifyReferencedNodeChanged(node, change);
-    if (IsAttached() && GetFixture().ChangesLabels(change.id)) {
+    if (IsAttached() && GetFixture().ChangesLabels(change)) {
         NotifyPropertyChanged(change.WithId(plotAppearanceChanged));
         NotifyPropertyChanged(change.WithId(textChanged));
     }

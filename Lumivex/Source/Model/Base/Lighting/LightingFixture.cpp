@@ -199,18 +199,16 @@ void LightingFixture::NotifyPropertyChanged(PropertyChange change) {
 }
 
 void LightingFixture::ReactToFittings(PropertyChange change) {
-    const uint32_t id = change.id;
-    if (id == contentAttached) {
+    if (change.id == contentAttached) {
         AdoptAccessories(change);
-    } else if (id == FrontMount.GetId() || id == Yoke.GetId()) {
+    } else if (change.IsOneOf(FrontMount, Yoke)) {
         AdoptAccessories(change);
         UpdateLightBeamSettings();
         UpdateAccessoryBody();
         if (!Yoke && !IsAccessory())
             UpdatePose();
         RequestFullUpdate();
-    } else if (id == DisplayTestCard.GetId() || id == ThrowsLightOverride.GetId() ||
-               id == Photometry.GetId()) {
+    } else if (change.IsOneOf(DisplayTestCard, ThrowsLightOverride, Photometry)) {
         UpdateLightBeamSettings();
         RequestUpdate();
     }
@@ -218,7 +216,7 @@ void LightingFixture::ReactToFittings(PropertyChange change) {
 
 void LightingFixture::ReactToSettings(PropertyChange change) {
     const uint32_t id = change.id;
-    if (id == Transformation.GetId() || id == MotionTransformation.GetId()) {
+    if (change.IsOneOf(Transformation, MotionTransformation)) {
         RequestUpdate();
     } else if (id == VideoStream.GetId()) {
         RefreshMediaStream();

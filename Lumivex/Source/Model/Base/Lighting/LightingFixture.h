@@ -174,7 +174,7 @@ public:
 
     // Labels.
     AnnotationFields GetAnnotationFields() const override;
-    bool ChangesLabels(uint32_t id) const override;
+    bool ChangesLabels(PropertyChange change) const override;
     Matrix4f GetAnnotationOrientation(ViewClass view, const Scene* scene = nullptr) const override;
     Vector3f GetFirstAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const override;
     Vector3f GetSecondAnnotationAnchor(ViewClass view, const Scene* scene = nullptr) const override;

@@ -67,10 +67,11 @@ bool LightingFixture::IsDrawnAsSymbol(ViewClass view) const {
             (PlotSymbolUse == PlotSymbolUses::TopView && view == ViewClass::Top));
 }
 
-bool LightingFixture::ChangesLabels(uint32_t id) const {
-    return Fixture::ChangesLabels(id) || id == FrontMount.GetId() || id == Yoke.GetId() ||
-           id == externalAccessoryId || id == plotSymbolUseId || id == PlotSymbolFocus.GetId() ||
-           id == accessorySymbolChanged || id == hostSymbolChanged || id == framesChanged;
+bool LightingFixture::ChangesLabels(PropertyChange change) const {
+    return Fixture::ChangesLabels(change) ||
+           change.IsOneOf(FrontMount, Yoke, ExternalAccessory, PlotSymbolUse, PlotSymbolFocus) ||
+           change.id == accessorySymbolChanged || change.id == hostSymbolChanged ||
+           change.id == framesChanged;
 }
 
 AnnotationFields LightingFixture::GetAnnotationFields() const {

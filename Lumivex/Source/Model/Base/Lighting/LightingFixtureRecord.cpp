@@ -86,7 +86,7 @@ void LightingFixture::VisitFittings(RecordVisitor& record) {
     static const String flagTags[] = {U"CyanFlagColor", U"MagentaFlagColor", U"YellowFlagColor",
                                       U"WarmFlagColor", U"ColdFlagColor"};
     const uint32_t version = record.GetVersion();
-    if (version >= firstVersionWithFlagColors || version < firstVersionWithStream) {
+    if (version >= firstVersionWithFlagColors) {
         for (size_t i = 0; i < FlagColors.size(); ++i) {
             record.Visit(FlagColors[i], flagTags[i]);
             if (record.SetsValues())

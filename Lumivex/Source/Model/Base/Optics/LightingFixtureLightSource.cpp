@@ -105,8 +105,8 @@ void LightingFixtureLightSource::VisitColors(RecordVisitor& record) {
     record.VisitBuffer(AuxiliaryColors, U"AuxiliaryColors");
     if (record.IsWriting())
         return;
-    for (XyyColor& color :
-         AuxiliaryColors) {  // one that is no number keeps its channel, and stays dark
+    // One that is no number keeps its channel, and stays dark.
+    for (XyyColor& color : AuxiliaryColors) {
         if (!Vector3f{color.x, color.y, color.Y}.IsFinite())
             color = {{}, 0};
     }
