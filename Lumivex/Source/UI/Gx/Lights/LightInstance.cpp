@@ -55,17 +55,20 @@ LightInstance::LightInstance(const Model::Base::Fixture& fixture,
     for (LightCell& cell : cells)
         cell.share /= area;
     if (cells.size() > maxEmitters)
-        mergedEmitters.resize(maxEmitters);
+        ownEmitters.resize(maxEmitters);
+    else if (cells.size() == 1 && beam->AspectRatio >= 4)
+        ownEmitters.resize(std::min(size_t(beam->AspectRatio), maxPieces));
     category.cellClass = GetCellClass(cells.size());
 }
 
-void LightInstance::Place(uint32_t newSlot, uint32_t newFirstCell, uint32_t firstMergedEmitter) {
+void LightInstance::Place(uint32_t newSlot, uint32_t newFirstCell, uint32_t firstOwnEmitter) {
     slot = newSlot;
     firstCell = newFirstCell;
     for (LightCell& cell : cells)
         cell.light = slot;
-    emitters = mergedEmitters.empty() ? EmitterRange{int32_t(firstCell), int32_t(cells.size())}
-                                      : EmitterRange{int32_t(firstMergedEmitter), maxEmitters};
+    emitters = ownEmitters.empty()
+                   ? EmitterRange{int32_t(firstCell), int32_t(cells.size())}
+                   : EmitterRange{int32_t(firstOwnEmitter), int32_t(ownEmitters.size())};
     isNew = hasMoved = isRecordStale = areCellsStale = true;
 }
 
@@ -82,8 +85,21 @@ Vector3f LightInstance::ColorCells(const BeamParameters& parameters) {
     return mean;
 }
 
-void LightInstance::MergeEmitters() {
-    for (size_t run = 0; run < mergedEmitters.size(); ++run) {
+void LightInstance::SplitCell() {
+    // Each covers half of the next, since a beam is brightest in its middle.
+    const auto count = float(ownEmitters.size());
+    const Vector2f size = cells[0].size, share = size / (count + 1);
+    const Vector2f step = size.x > size.y ? Vector2f{share.x, 0} : Vector2f{0, share.y};
+    for (size_t index = 0; index < ownEmitters.size(); ++index) {
+        LightCell& piece = ownEmitters[index] = cells[0];
+        piece.centre += step * (index - (count - 1) / 2);
+        piece.size = size - step * (count - 1);
+        piece.share /= count;
+    }
+}
+
+void LightInstance::MergeCells() {
+    for (size_t run = 0; run < ownEmitters.size(); ++run) {
         LightCell merged;
         Core::Types::BoundingBox box;
         for (size_t index = run * cells.size() / maxEmitters;
@@ -99,7 +115,7 @@ void LightInstance::MergeEmitters() {
         merged.size = {box.maximum.x - box.minimum.x, box.maximum.y - box.minimum.y};
         merged.color /= merged.share;
         merged.phase /= merged.share;
-        mergedEmitters[run] = merged;
+        ownEmitters[run] = merged;
     }
 }
 
@@ -107,8 +123,11 @@ void LightInstance::UploadCells(LightList& list) {
     if (!std::exchange(areCellsStale, false))
         return;
     list.SetCells(firstCell, cells);
-    MergeEmitters();
-    list.SetCells(emitters.first, mergedEmitters);
+    if (cells.size() == 1)
+        SplitCell();
+    else
+        MergeCells();
+    list.SetCells(emitters.first, ownEmitters);
 }
 
 }  // namespace UI::Gx

@@ -42,6 +42,8 @@ public:
     static constexpr uint32_t maxCells = 512;
     // Shaders visit all emitters of a light at each point. More cells throw their light in runs.
     static constexpr uint32_t maxEmitters = 32;
+    // A single long cell does so in pieces, or it would light a wall beside it as an oval.
+    static constexpr size_t maxPieces = 16;
 
     virtual ~LightInstance() = default;
 
@@ -53,9 +55,9 @@ public:
 
     // Its place in a new light list, where everything is made anew. Cells are drawn; emitters,
     // where they are not the cells themselves, follow behind the cells of all lights.
-    void Place(uint32_t newSlot, uint32_t firstCell, uint32_t firstMergedEmitter);
+    void Place(uint32_t newSlot, uint32_t firstCell, uint32_t firstOwnEmitter);
     uint32_t GetCellCount() const { return uint32_t(cells.size()); }
-    uint32_t GetMergedEmitterCount() const { return uint32_t(mergedEmitters.size()); }
+    uint32_t GetOwnEmitterCount() const { return uint32_t(ownEmitters.size()); }
 
     const Model::Base::Fixture& fixture;
     LightSourceCategory category;
@@ -94,9 +96,10 @@ protected:
     bool isRecordStale = true, areCellsStale = true;
 
 private:
-    void MergeEmitters();
+    void SplitCell();
+    void MergeCells();
 
-    std::vector<LightCell> mergedEmitters;
+    std::vector<LightCell> ownEmitters;
     uint32_t firstCell = 0;
     uint32_t casterHash = 0;
     bool isShadowUnchecked = true;

@@ -19,7 +19,7 @@ void LightSourceGroup::AllocateResources(Renderer& renderer, Format newShadowFor
     for (LightInstance* light : members) {
         light->Place(slot++, nextCell, nextEmitter);
         nextCell += light->GetCellCount();
-        nextEmitter += light->GetMergedEmitterCount();
+        nextEmitter += light->GetOwnEmitterCount();
     }
 
     lightList = nullptr;  // first, or both sets of textures would need room

@@ -98,6 +98,15 @@ TEST_F(SurfaceLightTest, AllLumensArriveAtAnyZoomAndThroughFrostAndPrisms) {
     }
 }
 
+TEST_F(SurfaceLightTest, ALongLensLightsAWallBesideItEvenly) {
+    Lamp batten = MakeBar(ApertureType::RectangularLed, 1, 1);
+    batten.cells[0].DimB = 0.05f;
+    batten.lumen = 1000;
+    AddLamp(batten, {0, 0.3f, 0}, {});
+    const float middle = MeasureLux({});
+    EXPECT_NEAR(MeasureLux({0.3f, 0, 0}), middle, 0.05f * middle);
+}
+
 TEST_F(SurfaceLightTest, OnlyLampsThatThrowLightAddToTheOthers) {
     options.qualityPreset = 0;  // whose shadows are the quickest
     // With two cells it needs no image, which would take most of the time.
