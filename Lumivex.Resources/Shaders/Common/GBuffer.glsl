@@ -42,7 +42,9 @@ Surface DecodeGBuffer(vec4 texel0, vec4 texel1, vec4 texel2) {
 // The point of the world behind a pixel, such as gl_FragCoord.xy, at a depth of the depth buffer.
 vec3 GetWorldPosition(vec2 pixel, float depth) {
     const vec2 share = pixel / views[0].viewportSize;
-    return Project(views[0].inverseViewProjection, vec3(share.x * 2 - 1, 1 - share.y * 2, depth));
+    // By way of the view: far from the origin, one matrix for both would lose centimetres.
+    const vec3 fromEye = Project(views[0].inverseProjection, vec3(share.x * 2 - 1, 1 - share.y * 2, depth));
+    return fromEye * mat3(views[0].view) + views[0].cameraPosition.xyz;
 }
 
 #endif

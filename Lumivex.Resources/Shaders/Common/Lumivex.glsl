@@ -29,7 +29,6 @@ struct View {
     mat4 view;
     mat4 projection;
     mat4 inverseProjection;
-    mat4 inverseViewProjection;
     vec4 cameraPosition;
     vec2 distances;  // near and far, or what the pass gave instead
     vec2 viewportSize;

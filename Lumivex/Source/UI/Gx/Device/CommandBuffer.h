@@ -115,8 +115,7 @@ struct DrawListCommand {
     static constexpr uint32_t maxUserDataSize = 512;
 
     struct View {
-        Core::Types::Composite::Matrix4f inverseView, view, projection, inverseProjection,
-            inverseViewProjection;
+        Core::Types::Composite::Matrix4f inverseView, view, projection, inverseProjection;
         std::array<float, 2> distances{};  // near and far
     };
 

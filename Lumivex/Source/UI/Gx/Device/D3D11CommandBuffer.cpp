@@ -16,7 +16,7 @@ namespace {
 
 // As the shaders' View has it
 struct ViewConstants {
-    Core::Types::Composite::Matrix4f view, projection, inverseProjection, inverseViewProjection;
+    Core::Types::Composite::Matrix4f view, projection, inverseProjection;
     float cameraPosition[4];
     std::array<float, 2> distances;
     float viewportSize[2], viewportScale[2];
@@ -222,7 +222,6 @@ void D3D11CommandBuffer::UploadViews(const DrawListCommand::Settings& settings) 
         constants[i] = {view.view,
                         view.projection,
                         view.inverseProjection,
-                        view.inverseViewProjection,
                         {position.x, position.y, position.z, 1},
                         view.distances,
                         {std::trunc(viewportWidth), std::trunc(viewportHeight)},

@@ -19,7 +19,7 @@ namespace UI::Gx {
 //   userData          likewise                               storage 22
 class D3D11Renderer final : public Renderer {
 public:
-    static constexpr uint32_t viewSize = 304;  // of one view's constants
+    static constexpr uint32_t viewSize = 240;  // of one view's constants
 
     // Null when the device cannot make the buffers that every draw needs.
     static std::unique_ptr<D3D11Renderer> Create(

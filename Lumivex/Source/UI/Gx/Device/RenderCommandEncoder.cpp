@@ -70,12 +70,8 @@ void RenderCommandEncoder::SetInstanceTransforms(std::span<const ViewTransform> 
             return matrix;
         };
         const auto& [view, projection, nearDistance, farDistance] = views[i];
-        settings.views[i] = {invert(view),
-                             view,
-                             projection,
-                             invert(projection),
-                             invert(view * projection),
-                             {nearDistance, farDistance}};
+        settings.views[i] = {
+            invert(view), view, projection, invert(projection), {nearDistance, farDistance}};
     }
 }
 

@@ -361,11 +361,11 @@ TEST_F(DrawTest, ShadersSeeEveryView) {
     };
     const ViewTransform views[] = {{scale(1, 1, 1), scale(2, 2, 2), 0.5, 100},
                                    {scale(4, 2, 1), scale(1, 2, 4), 0.25, 50}};
-    const TextureHandle seen = CreateTexture(Format::Rgba32Float, 19, 4);
+    const TextureHandle seen = CreateTexture(Format::Rgba32Float, 15, 4);
     CommandBuffer& commands = renderer->AcquireCommandBuffer();
     RenderCommandEncoder encoder(commands, DrawInto(seen));
     encoder.SetInstanceTransforms(views);
-    encoder.SetViewport(0, 0, 19, 2);
+    encoder.SetViewport(0, 0, 15, 2);
     encoder.bound.vertexProgram = square;
     encoder.bound.fragmentProgram = Get(Shaders::ConstantsFS, {0});
     encoder.Draw(Primitive::TriangleStrip, 4);
@@ -373,7 +373,7 @@ TEST_F(DrawTest, ShadersSeeEveryView) {
     const auto values = Read<Color>(seen);
     const auto getMatrix = [&](size_t view, size_t index) {
         Matrix4f matrix;
-        std::memcpy(matrix.m, &values[view * 19 + index * 4], sizeof matrix.m);
+        std::memcpy(matrix.m, &values[view * 15 + index * 4], sizeof matrix.m);
         return matrix;
     };
     for (size_t i = 0; i < 2; ++i) {
@@ -381,12 +381,11 @@ TEST_F(DrawTest, ShadersSeeEveryView) {
         EXPECT_EQ(getMatrix(i, 0), view);
         EXPECT_EQ(getMatrix(i, 1), projection);
         EXPECT_EQ(getMatrix(i, 2) * projection, Matrix4f());
-        EXPECT_EQ(getMatrix(i, 3) * (view * projection), Matrix4f());
-        EXPECT_EQ(values[i * 19 + 17], (Color{nearDistance, farDistance, 19, 2}));
-        EXPECT_EQ(values[i * 19 + 18][1], 0.5f);
+        EXPECT_EQ(values[i * 15 + 13], (Color{nearDistance, farDistance, 15, 2}));
+        EXPECT_EQ(values[i * 15 + 14][1], 0.5f);
     }
-    EXPECT_EQ(values[16], (Color{-1, -2, -3, 1}));
-    EXPECT_EQ(values[19 + 16], (Color{-0.25, -1, -3, 1}));
+    EXPECT_EQ(values[12], (Color{-1, -2, -3, 1}));
+    EXPECT_EQ(values[15 + 12], (Color{-0.25, -1, -3, 1}));
 }
 
 TEST_F(DrawTest, MaterialsArePackedForTheShaders) {

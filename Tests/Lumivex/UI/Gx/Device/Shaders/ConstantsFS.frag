@@ -13,13 +13,12 @@ void main() {
     int x = int(gl_FragCoord.x);
 #if defined VIEWS
     View view = views[int(gl_FragCoord.y)];
-    mat4 matrices[] = {view.view, view.projection, view.inverseProjection,
-                       view.inverseViewProjection};
-    if (x < 16)
+    mat4 matrices[] = {view.view, view.projection, view.inverseProjection};
+    if (x < 12)
         value = matrices[x / 4][x % 4];
-    else if (x == 16)
+    else if (x == 12)
         value = view.cameraPosition;
-    else if (x == 17)
+    else if (x == 13)
         value = vec4(view.distances, view.viewportSize);
     else
         value = vec4(view.viewportScale, view.frame, 0);

@@ -32,6 +32,18 @@ TEST_F(SurfaceLightTest, AnEvenBeamGivesItsLumensOverItsSolidAngleAtEveryQuality
     EXPECT_EQ(MeasureLux({1.95f, 0, 0}), 0);
 }
 
+TEST_F(SurfaceLightTest, EdgesOfLightAreTheSameFarFromTheOrigin) {
+    const auto render = [&](const Vector3f& venue) {
+        AddMattBox({20, 0.1f, 20}, venue + Vector3f{0, -0.05f, 0});
+        AddLamp({}, venue + Vector3f{3, 6, 3}, venue);
+        LookAt(venue + Vector3f{0, 2, 6}, venue);
+        return RenderLight(128, 64);
+    };
+    const Picture near = render({}), far = render({16'384, 0, 16'384});
+    for (size_t pixel = 0; pixel < near.pixels.size(); ++pixel)
+        ASSERT_NEAR(far.pixels[pixel][1], near.pixels[pixel][1], 0.1f * near.GetCentre()[1]);
+}
+
 TEST_F(SurfaceLightTest, ABulbGivesItsLumensAllRound) {
     AddBulb({0, 2, 0}, 500);
     EXPECT_NEAR(MeasureLux({}), 9.95f, 0.2f);
