@@ -236,12 +236,15 @@ Mode BeginWithPanAndTilt() {
 
 void AddShutter(Mode& mode, LightingFixture& lamp) {
     lamp.MaxStrobeFrequency = 20;
-    lamp.MinStrobeDuration = lamp.MaxStrobeDuration = 0.025f;
+    lamp.MinStrobeDuration = 0.025f;
+    lamp.MaxStrobeDuration = 0.06f;
     mode.AddChannel(U"Shutter",
                     {MakeRange(Code::Shutter, Attribute::Open, 1, {0, 31}),
                      MakeRange(Code::Shutter, Attribute::Close, 1, {32, 63}),
                      MakeRange(Code::Shutter, Attribute::Strobe, 1, {64, 255}),
-                     MakeRange(Code::StrobeFrequency, Attribute::Strobe, 1, {64, 255}, {0, 1})});
+                     MakeRange(Code::StrobeFrequency, Attribute::Strobe, 1, {64, 255}, {0, 1}),
+                     // Long flashes would leave no dark between fast ones.
+                     MakeRange(Code::FlashDuration, Attribute::Strobe, 1, {64, 255}, {1, 0})});
 }
 
 // These two are for the wheel that was added last.

@@ -1,5 +1,7 @@
 #include "Model/RealTime/MechanicalState.h"
 
+#include <algorithm>
+
 #include "Model/RealTime/MechanicalColorimetry.h"
 #include "Model/RealTime/MechanicalStateScope.h"
 #include "Model/RealTime/RealTimeManager.h"
@@ -10,7 +12,8 @@ using Core::Concurrency::CriticalSectionLock;
 
 namespace {
 
-constexpr uint32_t exposureWindow = 40;  // milliseconds, about as long as the eye gathers light
+// In milliseconds. The eye gathers light for about as long as the least.
+constexpr int32_t leastExposure = 40, longestExposure = 1000;
 
 }  // namespace
 
@@ -60,11 +63,12 @@ ApplyResult MechanicalState::SetChannelFunctionValue(const ChannelFunction& func
 
 void MechanicalState::GetCellOutputs(bool complement, OpticalState& out) const {
     const CriticalSectionLock guard(lock);
-    state.ComputeCellOutputs(description, models, exposureWindow, complement, out);
+    state.ComputeCellOutputs(description, models, exposure, complement, out);
 }
 
 void MechanicalState::AdvanceAwake(uint32_t now, int32_t elapsed) {
     const CriticalSectionLock guard(lock);
+    exposure = uint32_t(std::clamp(elapsed, leastExposure, longestExposure));
     // One that only has news for its owner has nothing to move.
     const bool changed = (awake || elapsed < 0) && state.Advance(now, elapsed);
     // A tick that snaps moves no spin, so it says nothing about rest.

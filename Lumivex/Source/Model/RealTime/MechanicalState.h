@@ -73,6 +73,9 @@ private:
     FixtureDescription description;
     std::vector<Core::Types::Ref<const MechanicalColorimetry>> models;  // one a calibration
     FixtureState state;
+    // Milliseconds of light that a frame shows: with slow frames all since the last one, or the
+    // flashes between them would be lost.
+    uint32_t exposure = 40;
 };
 
 }  // namespace Model::RealTime

@@ -47,6 +47,19 @@ TEST_F(Strobes, TheMeanLightIsTheDutyCycle) {
     }
 }
 
+TEST_F(Strobes, SlowFramesLoseNoFlash) {
+    for (const int frame : {66, 190, 900}) {
+        Device lamp(GetStrobe(5, 0.025f));
+        Start(lamp, Attribute::Strobe);
+        float light = 0;  // in milliseconds at full
+        for (int time = frame; time < 30'000; time += frame) {
+            Pass(frame);
+            light += (1 - lamp.out.Cells[0].Closure) * frame;
+            ASSERT_NEAR(light, 0.125f * time, 26) << frame;
+        }
+    }
+}
+
 TEST(FlashPattern, BeginsEachPeriodWithItsFlash) {
     const FlashPattern pattern(5, 0.05f, false);
     for (const int position : {0, 49, 200})
