@@ -18,6 +18,7 @@ using Kinds = LightSourceCategory::Kinds;
 
 struct LightPasses::SurfacePrograms {
     const ShaderProgram &beam, &omni;
+    bool forLasers = true;
 };
 
 namespace {
@@ -50,9 +51,9 @@ const Core::Types::Ref<VertexLayout>& GetLaserLayout() {
 void LightPasses::Shade(const SurfacePrograms& programs, const std::function<void()>& draw) {
     const auto filter = size_t(lights.GetShadowFilter());
     for (const LightSourceGroup& group : lights.GetGroups()) {
-        if (!group.HasEmittingLights())
-            continue;
         const LightSourceCategory& category = group.category;
+        if (!group.HasEmittingLights() || (category.kind == Kinds::Laser && !programs.forLasers))
+            continue;
         const BeamVariant variant = category.apertureMode != ApertureModes::Masked ? multiAperture
                                     : category.kind == Kinds::Laser                ? laserAperture
                                                                                    : maskedAperture;
@@ -75,8 +76,9 @@ void LightPasses::ShadeTransparentBody(const std::function<void()>& draw) {
     Shade({Shaders::TransparentBeamShadingFS, Shaders::TransparentOmniShadingFS}, draw);
 }
 
+// Without lasers, which are drawn far brighter than they are.
 void LightPasses::ShadeHeatmap(const std::function<void()>& draw) {
-    Shade({Shaders::HeatmapBeamShadingFS, Shaders::HeatmapOmniShadingFS}, draw);
+    Shade({Shaders::HeatmapBeamShadingFS, Shaders::HeatmapOmniShadingFS, false}, draw);
 }
 
 void LightPasses::DrawApertureGBuffer() {

@@ -44,6 +44,13 @@ TEST_F(LitSurfaceTest, AFocusPlaneReadsTheLuxThatFallOnIt) {
         EXPECT_NEAR(ReadHeatmap()[1], lux, 0.1);
         Remove(bulb);
     }
+    const Core::Types::Ref<Communication::Base::LaserImage> dot(
+        new Communication::Base::LaserImage);
+    dot->SetPoints({{{0.5f, 0.5f, 255, 255, 255}}});
+    LightingFixture& laser =
+        AddLamp({.type = ApertureType::Projector, .kind = Kind::Laser}, {0, 100, 0}, {});
+    laser.GetMediaBroker().SetSnapshotFrame(nullptr, dot);
+    EXPECT_EQ(ReadHeatmap()[1], 0);  // drawn far brighter than it is
     plane.SetSceneHidden(true, false);
     EXPECT_EQ(ReadHeatmap()[3], 0);
 }
