@@ -9,10 +9,12 @@ float GetViewDistance(float depth) {
     return near * far / ((1 - depth) * far + depth * near);
 }
 
+// The metres that a pixel covers at a metre from the eye
+float GetPixelAngle() { return 2 / (abs(views[0].projection[1][1]) * views[0].viewportSize.y); }
+
 // The metres that a pixel covers at a point of the world
 float GetPixelSize(vec3 position) {
-    const float w = (views[0].projection * (views[0].view * vec4(position, 1))).w;
-    return 2 * w / (abs(views[0].projection[1][1]) * views[0].viewportSize.y);
+    return (views[0].projection * (views[0].view * vec4(position, 1))).w * GetPixelAngle();
 }
 
 #endif

@@ -5,3 +5,5 @@ layout(CONSTANTS(4)) uniform LaserParameterBuffer {
     uint laserSlot;
     bool isRay;
 };
+
+const float beamWidth = 0.001;  // radians

@@ -87,6 +87,16 @@ void LaserImage::ComputeWeights() {
         MeanWeight = float(std::min(weighted / PathLength, 1.0));
 }
 
+float LaserImage::GetWeightedLength() const {
+    constexpr float leastLength = 2.0f / 1024;
+    return PathLength > 0 ? PathLength * MeanWeight : leastLength;
+}
+
+// All points take as long.
+float LaserImage::GetDotWeight(float beamWidth) const {
+    return Points.empty() ? 0 : GetWeightedLength() / (beamWidth * float(Points.size()));
+}
+
 bool LaserImage::Serialize(Core::Types::Collections::ValBuffer<uint8_t>& output) const {
     const auto guard = Lock();
     Core::IO::MemoryStreamWriter writer(output);

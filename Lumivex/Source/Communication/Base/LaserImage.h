@@ -35,6 +35,11 @@ public:
 
     void SetPoints(std::span<const Point> points);
 
+    // What the light of the frame spreads over: the length of its path, with the weights.
+    float GetWeightedLength() const;
+    // How bright a beam looks that rests for one point. Its width is a share of the picture's.
+    float GetDotWeight(float beamWidth) const;
+
     // u8 1 | identifier | u32 rate | u32 count | a zlib stream of the points: f32 x, f32 y, u8 red,
     // green, blue, 0. False when there is no memory.
     bool Serialize(Core::Types::Collections::ValBuffer<uint8_t>& output) const;

@@ -35,10 +35,11 @@ Vector3f GetColor(const LaserImage::Point& point) {
 
 }  // namespace
 
-LaserGeometry BuildLaserBeams(const LaserImage& frame, const MediaValues& media, bool flicker,
-                              uint32_t milliseconds) {
-    constexpr float fadeSeconds = 0.5f, rayBrightness = 0.1f;
+LaserGeometry BuildLaserBeams(const LaserImage& frame, const MediaValues& media, float rayWidth,
+                              bool flicker, uint32_t milliseconds) {
+    constexpr float fadeSeconds = 0.5f;
     const auto lock = frame.Lock();
+    const float rayWeight = frame.GetDotWeight(rayWidth);
     const uint64_t count = frame.Points.size(), rate = frame.Rate ? frame.Rate : 30000;
     const uint64_t duration = count * 1000 / rate;
     const uint64_t scanned = duration ? milliseconds % duration * count / duration : 0;
@@ -53,20 +54,18 @@ LaserGeometry BuildLaserBeams(const LaserImage& frame, const MediaValues& media,
                     return;
                 const float age = float((scanned + count - index) % count) / rate;
                 const float weight =
-                    wantsRays ? rayBrightness : (point.startWeight + point.endWeight) / 510.0f;
+                    wantsRays ? rayWeight : (point.startWeight + point.endWeight) / 510.0f;
                 const Vector3f color =
                     GetColor(point) *
                     (weight * (flicker ? std::max(1 - age / fadeSeconds, 0.0f) : 1));
-                const LaserBeamVertex near{{to.x, to.y, 0}, color}, far{{to.x, to.y, 1}, color};
-                const LaserBeamVertex sheet[] = {near,
-                                                 far,
-                                                 {{from.x, from.y, 1}, color},
-                                                 {{from.x, from.y, 1}, color},
-                                                 {{from.x, from.y, 0}, color},
-                                                 near};
-                const auto* first = reinterpret_cast<const uint8_t*>(sheet);
-                bytes.insert(bytes.end(), first,
-                             first + (wantsRays ? 2 * sizeof near : sizeof sheet));
+                const float edge = wantsRays ? 1 : 0;
+                const LaserBeamVertex start{{from.x, from.y, 0, edge}, color},
+                    end{{to.x, to.y, 1, -edge}, color};
+                const LaserBeamVertex triangles[] = {
+                    start, {{from.x, from.y, 1, edge}, color}, end,
+                    end,   {{to.x, to.y, 0, -edge}, color},    start};
+                const auto* first = reinterpret_cast<const uint8_t*>(triangles);
+                bytes.insert(bytes.end(), first, first + sizeof triangles);
             });
         const auto vertices = uint32_t(bytes.size() / sizeof(LaserBeamVertex));
         (wantsRays ? geometry.rayVertices : geometry.sheetVertices) =

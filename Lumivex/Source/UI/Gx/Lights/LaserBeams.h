@@ -5,6 +5,7 @@
 
 #include "Communication/Base/LaserImage.h"
 #include "Core/Types/Composite/Vector3f.h"
+#include "Core/Types/Composite/Vector4f.h"
 #include "Model/RealTime/OpticalState.h"
 
 // What a laser draws in the air, as vertices for one draw.
@@ -12,18 +13,22 @@ namespace UI::Gx {
 
 using MediaValues = Model::RealTime::OpticalState::MediaValues;
 
-// The point (x, y) of the beam image, at the lens (0) or at the end of the beam (1).
+// The point (x, y) of the beam image, at the lens (z = 0) or at the end of the beam (1). The edges
+// of a ray have w = -1 and 1.
 struct LaserBeamVertex {
-    Core::Types::Composite::Vector3f position;
+    Core::Types::Composite::Vector4f position;
     Core::Types::Composite::Vector3f color;
 };
+// Triangles
 struct LaserGeometry {
-    std::vector<uint8_t> vertices;  // lines where the scanner rests, then triangles where it moves
+    std::vector<uint8_t> vertices;  // rays where the scanner rests, then sheets where it moves
     uint32_t rayVertices = 0, sheetVertices = 0;
 };
 
-// With `flicker`, each point fades in half a second after the scanner has passed it.
+// The width of a ray is a share of the picture's. With `flicker`, each point fades in half a second
+// after the scanner has passed it.
 LaserGeometry BuildLaserBeams(const Communication::Base::LaserImage& frame,
-                              const MediaValues& media, bool flicker, uint32_t milliseconds);
+                              const MediaValues& media, float rayWidth, bool flicker,
+                              uint32_t milliseconds);
 
 }  // namespace UI::Gx

@@ -17,13 +17,15 @@ constexpr size_t quadBytes = 6 * sizeof(LaserVertex);
 // What is thinner than a texel would fall between two. It is drawn that wide, and dimmer.
 class StrokeWriter {
 public:
-    StrokeWriter(const LaserPen& pen, std::vector<uint8_t>& bytes) : pen(pen), bytes(bytes) {}
+    StrokeWriter(const LaserPen& pen, float dotWeight, std::vector<uint8_t>& bytes)
+        : pen(pen), dotWeight(dotWeight), bytes(bytes) {}
 
     void AddLaserDot(const LaserImage::Point& point) {
         if (bytes.size() + quadBytes > maxBytes)
             return;
         const auto corner = [&](float x, float y) {
-            return MakeVertex(point, 255, Place(point) + Vector2f{x, y} * (width / 2), gain * gain);
+            return MakeVertex(point, 255, Place(point) + Vector2f{x, y} * (width / 2),
+                              dotWeight * gain * gain);
         };
         AddQuad({corner(-1, -1), corner(-1, 1), corner(1, -1), corner(1, 1)});
     }
@@ -65,6 +67,7 @@ private:
     }
 
     const LaserPen& pen;
+    const float dotWeight;
     std::vector<uint8_t>& bytes;
     const float width = std::max(pen.width, pen.texel);
     const float gain = pen.width / width;
@@ -78,7 +81,7 @@ std::vector<uint8_t> BuildLaserStrokes(const LaserImage& frame, const LaserPen& 
     if (frame.Points.empty())
         return bytes;
     bytes.reserve(std::min(frame.Points.size() * 3 * quadBytes, maxBytes));
-    StrokeWriter writer(pen, bytes);
+    StrokeWriter writer(pen, frame.GetDotWeight(pen.width / 2), bytes);
     const LaserImage::Point* previous = &frame.Points.back();
     for (const LaserImage::Point& point : frame.Points) {
         const bool isLit = point.red || point.green || point.blue;

@@ -281,11 +281,8 @@ float LightBeamInstance::GetPeakCandela() const {
         // Along a line of one milliradian, and far brighter than that, or nobody would see it.
         constexpr float visibility = 16;
         const auto lock = state.LaserFrame->Lock();
-        const float pathLength = state.LaserFrame->PathLength,
-                    weight = state.LaserFrame->MeanWeight;
-        const float length = pathLength > 0 ? pathLength : 2.0f / 1024;
         return visibility * lumen /
-               (0.001f * cutoff * pi / 180 * length * (weight > 0 ? weight : 1));
+               (0.001f * cutoff * pi / 180 * state.LaserFrame->GetWeightedLength());
     }
     if (!beam.WideProfile.CoreImage || !beam.NarrowProfile.CoreImage)
         return 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Model/Base/Fixtures/Rotations.h"
 #include "UI/Gx/Lights/AtmosphericLight.h"
 #include "UI/Gx/Lights/LaserBeams.h"
 #include "UI/Gx/Lights/LightBeamInstance.h"
@@ -38,7 +39,7 @@ const Core::Types::Ref<VertexLayout>& GetLaserLayout() {
     static const Core::Types::Ref<VertexLayout> layout = [] {
         VertexElementDescriptor descriptor;
         descriptor.streams[0] = {
-            {{.count = 3},
+            {{.count = 4},
              {.count = 3, .semantic = Semantic::Color, .offset = offsetof(LaserBeamVertex, color)}},
             sizeof(LaserBeamVertex)};
         return new VertexLayout(descriptor);
@@ -164,24 +165,28 @@ void LightPasses::DrawVolumetricLasers(const LightSourceGroup& group, const Rend
         resources.GetProgram(Shaders::VolumetricLaserLightingFS,
                              {view.transparencyPresent, size_t(lights.GetShadowFilter())});
     bound.lightList = group.lightList;
+    constexpr float beamWidth = 0.001f;  // radians, as Haze/Laser.glsl has it
     for (const LightInstance* light : group.members) {
         const Model::Base::LightBeamState& state =
             static_cast<const LightBeamInstance*>(light)->GetState();
         if (!light->emits || !state.LaserFrame)
             continue;
-        LaserGeometry geometry = BuildLaserBeams(*state.LaserFrame, state.Parameters.Media,
-                                                 view.laserFlicker, view.timeStamp);
+        const float angle =
+            std::max(state.Parameters.GetZoomedAngle(&Model::Base::BeamProfile::CutoffAngle), 0.1f);
+        LaserGeometry geometry = BuildLaserBeams(
+            *state.LaserFrame, state.Parameters.Media,
+            beamWidth / (angle * Model::Base::radiansPerDegree), view.laserFlicker, view.timeStamp);
         if (geometry.vertices.empty())
             continue;
         encoder.SetImmediateVertices(std::move(geometry.vertices), GetLaserLayout());
-        const auto draw = [&](Primitive primitive, uint32_t count, uint32_t first) {
-            bound.fragmentParameters4 = encoder.WriteParameters(
-                std::array{light->slot, uint32_t(primitive == Primitive::Lines)});
+        const auto draw = [&](bool areRays, uint32_t count, uint32_t first) {
+            bound.fragmentParameters4 =
+                encoder.WriteParameters(std::array{light->slot, uint32_t(areRays)});
             if (count > 0)
-                encoder.Draw(primitive, count, first);
+                encoder.Draw(Primitive::Triangles, count, first);
         };
-        draw(Primitive::Lines, geometry.rayVertices, 0);
-        draw(Primitive::Triangles, geometry.sheetVertices, geometry.rayVertices);
+        draw(true, geometry.rayVertices, 0);
+        draw(false, geometry.sheetVertices, geometry.rayVertices);
     }
     bound.immediate = {};
 }

@@ -240,7 +240,7 @@ TEST_F(BeamImageTest, LaserLinesAndDotsKeepTheirLightAtAnyAngle) {
         EXPECT_NEAR(GetMean(line) / (0.5f * width), 1, 0.03f) << angle;
         EXPECT_GT(Green(line, 0, 0.595f), 0);
         state.LaserFrame->Points = {{0.3f, 0.4f, 255, 255, 255}};
-        EXPECT_NEAR(GetMean(Draw()) / (width * width), 1, 0.1f) << angle;
+        EXPECT_NEAR(GetMean(Draw()) / (width * 2 / 1024), 1, 0.1f) << angle;
     }
 }
 

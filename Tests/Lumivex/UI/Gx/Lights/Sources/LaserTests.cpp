@@ -1,5 +1,4 @@
 #include <cstring>
-#include <string_view>
 
 #include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
 #include "UI/Gx/Lights/LaserBeams.h"
@@ -32,19 +31,19 @@ TEST(LaserBeams, AreRaysWhereTheScannerRestsAndSheetsWhereItMoves) {
                  {{{0, 0, 9, 0, 0}, {1, 0, 9, 0, 0}, {1, 1, 9, 0, 0}, {0, 1, 9, 0, 0}}, 0, 4},
                  {{{0, 0, 0, 0, 0}, {1, 0, 9, 0, 0}, {1, 0, 9, 0, 0}}, 1, 1}};
     for (const auto& each : cases) {
-        const LaserGeometry geometry = BuildLaserBeams(*MakeFrame(each.points), {}, false, 0);
-        EXPECT_EQ(geometry.rayVertices, 2 * each.rays) << &each - cases;
+        const LaserGeometry geometry = BuildLaserBeams(*MakeFrame(each.points), {}, 1, false, 0);
+        EXPECT_EQ(geometry.rayVertices, 6 * each.rays) << &each - cases;
         EXPECT_EQ(geometry.sheetVertices, 6 * each.sheets) << &each - cases;
     }
     const Ref<LaserImage> endless = MakeFrame(Points(100'000, {0, 0, 9, 0, 0}));
-    EXPECT_LE(BuildLaserBeams(*endless, {}, false, 0).vertices.size(), 2u << 20);
+    EXPECT_LE(BuildLaserBeams(*endless, {}, 1, false, 0).vertices.size(), 2u << 20);
 }
 
 TEST(LaserBeams, FlickerLeavesThePointJustPassedBrightest) {
     const Ref<LaserImage> frame = MakeFrame(Points(10, {0, 0, 255, 0, 0}));
     frame->Rate = 10;
-    const LaserGeometry geometry = BuildLaserBeams(*frame, {}, true, 7300);
-    LaserBeamVertex rays[10][2];
+    const LaserGeometry geometry = BuildLaserBeams(*frame, {}, 2.0f / 1024, true, 7300);
+    LaserBeamVertex rays[10][6];
     ASSERT_EQ(geometry.vertices.size(), sizeof rays);
     std::memcpy(rays, geometry.vertices.data(), sizeof rays);
     const float shares[] = {0.4f, 0.6f, 0.8f, 1, 0, 0, 0, 0, 0, 0.2f};
@@ -130,11 +129,6 @@ TEST_F(LaserTest, ASheetIsOneMilliradianThickAndEndsAtWhatStandsInIt) {
 }
 
 TEST_F(LaserTest, ARayGivesTheSameLightAtEverySizeAndSlant) {
-    // OpenGL cuts a line at the edges of the picture. The software Vulkan of Mesa 25 draws nothing
-    // of one that ends some 10,000 pixels outside, as a ray of 2 km does here.
-    const std::string_view driver = renderer->GetAdapter().Device->GetName();
-    if (driver.starts_with("zink Vulkan") && driver.find("llvmpipe") != driver.npos)
-        GTEST_SKIP() << driver << " loses long lines";
     AddHaze({1, 1, 1}, {0, 0, -5});
     AddLaser(MakeFrame({{0.5f, 0.5f, 0, 255, 0}}));
     camera.verticalFieldOfView = 20;
@@ -146,6 +140,25 @@ TEST_F(LaserTest, ARayGivesTheSameLightAtEverySizeAndSlant) {
     ASSERT_GT(mean, 0);
     EXPECT_NEAR(measure(256, {0.01f, 0, 0}), mean, 0.05f * mean);
     EXPECT_NEAR(measure(128, {0.01f, 0, 0.01f}), mean, 0.05f * mean);
+}
+
+// The scanner spends its time on the beams, wherever they go.
+TEST_F(LaserTest, SeveralBeamsShareTheLightOfOne) {
+    AddHaze({1, 1, 1}, {0, 0, -5});
+    LightingFixture& laser = AddLaser(MakeFrame(Points(48, {0.5f, 0.5f, 0, 255, 0})), 20);
+    camera.verticalFieldOfView = 30;
+    LookAt({0.01f, 5, -5}, {0, 0, -5});
+    const float alone = Weigh(RenderLight(256, 256)).sum;
+    for (const int beams : {2, 4, 8}) {
+        Points fan;
+        for (int point = 0; point < 48; ++point)
+            fan.push_back({0.5f + 0.02f * (point * beams / 48), 0.5f, 0, 255, 0});
+        for (int beam = 0; beam < beams; ++beam)
+            fan[beam * 48 / beams].green = 0;  // on its way
+        laser.GetMediaBroker().SetSnapshotFrame(nullptr, MakeFrame(fan));
+        const float lit = 1 - beams / 48.0f;
+        EXPECT_NEAR(Weigh(RenderLight(256, 256)).sum / alone, lit, 0.15f * lit) << beams;
+    }
 }
 
 }  // namespace
