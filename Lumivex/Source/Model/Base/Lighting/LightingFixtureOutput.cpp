@@ -112,32 +112,32 @@ void LightingFixtureOutput::FindDimmer() {
 }
 
 void LightingFixtureOutput::ReadState(bool complement) {
-    std::swap(outputs, previousOutputs);
-    const RealTime::MechanicalState& state = fixture.GetMechanicalState();
-    const auto lock = state.Lock();
-    state.GetCellOutputs(complement, outputs);
-    status = MakeStatus(state.GetState());
+    std::swap(state, previousState);
+    const RealTime::MechanicalState& mechanics = fixture.GetMechanicalState();
+    const auto lock = mechanics.Lock();
+    mechanics.GetCellOutputs(complement, state);
+    status = MakeStatus(mechanics.GetState());
 }
 
 bool LightingFixtureOutput::IsShutterOpen() const {
-    return LightingFixture::GetShutterValue(outputs).value_or(shutterOpen) == shutterOpen;
+    return LightingFixture::GetShutterValue(state).value_or(shutterOpen) == shutterOpen;
 }
 
-// While the outputs are still those of the lamp alone.
-LampStatus LightingFixtureOutput::MakeStatus(const FixtureState& state) const {
+// While the state is still that of the lamp alone.
+LampStatus LightingFixtureOutput::MakeStatus(const FixtureState& simulated) const {
     constexpr auto isInUse = [](float value) { return value > 0; };
     const auto isAnyBladeIn = [&](FixtureState::Value first) {
-        return std::ranges::any_of(std::span(state.Values).subspan(first, outputs.Blades.size()),
+        return std::ranges::any_of(std::span(simulated.Values).subspan(first, state.Blades.size()),
                                    isInUse, &RealTime::TimedValue::Current);
     };
-    return {.dimmer = state.GetCurrentValue(dimmer).value_or(0),
-            .iris = outputs.Iris,
+    return {.dimmer = simulated.GetCurrentValue(dimmer).value_or(0),
+            .iris = state.Iris,
             .isShutterOpen = IsShutterOpen(),
             .usesBlades = isAnyBladeIn(FixtureState::FirstBladeInsertion) ||
                           isAnyBladeIn(FixtureState::FirstBladeFirstEdge) ||
                           isAnyBladeIn(FixtureState::FirstBladeSecondEdge),
-            .mixesColors = std::ranges::any_of(outputs.Flags, isInUse),
-            .usesFrost = isInUse(outputs.Frosts.front())};
+            .mixesColors = std::ranges::any_of(state.Flags, isInUse),
+            .usesFrost = isInUse(state.Frosts.front())};
 }
 
 bool LightingFixtureOutput::Read() {
@@ -147,11 +147,11 @@ bool LightingFixtureOutput::Read() {
             continue;
         accessory->output->ReadState(accessory == fixture.FrontMount.Get() &&
                                      accessory->InvertColorMix);
-        outputs.Combine(accessory->output->outputs);
+        state.Combine(accessory->output->state);
     }
     status.isShutterOpen = IsShutterOpen();
-    outputs.Iris = Invert(outputs.Iris, fixture.InvertIris);
-    return !previousValid || outputs.MotionParts != previousOutputs.MotionParts;
+    state.Iris = Invert(state.Iris, fixture.InvertIris);
+    return !previousValid || state.MotionParts != previousState.MotionParts;
 }
 
 void LightingFixtureOutput::UpdateBeams() {
@@ -161,28 +161,27 @@ void LightingFixtureOutput::UpdateBeams() {
         if (fixture.InvertColorMix && !usedFlags[i])
             flags[i] = {1, 1, 1};
     }
-    const Vector3f filtered = outputs.ComputeFilteredColor(true, flags, fixture.InvertColorMix);
+    const Vector3f filtered = state.ComputeFilteredColor(true, flags, fixture.InvertColorMix);
     for (uint32_t i = 0; i < beams.size(); ++i)
-        beams[i]->EditState([&](LightBeamState& state) { UpdateBeam(i, filtered, state); });
+        beams[i]->EditState([&](LightBeamState& beamState) { UpdateBeam(i, filtered, beamState); });
     previousValid = true;
     opticsChanged = false;
 }
 
 void LightingFixtureOutput::UpdateBeam(uint32_t index, const Vector3f& filtered,
-                                       LightBeamState& state) const {
+                                       LightBeamState& beamState) const {
     const LightBeam& beam = *beams[index];
     const LightingFixtureLightSource& source = *fixture.LightSources[index];
     const LightingFixtureOptics* optics = source.GetActiveOptics();
-    Parameters& out = state.Parameters;
+    Parameters& out = beamState.Parameters;
 
     if (optics && opticsChanged)
         optics->BuildBeamProfiles(source.ApertureType, out.NarrowProfile, out.WideProfile);
     if (const LightingFixturePart* part = fixture.FindPart(source.HostPartIndex))
-        out.Transform = GetBeamTransformation(*part, state.Center);
+        out.Transform = GetBeamTransformation(*part, beamState.Center);
     out.IntensityScale = fixture.IntensityScale;
     const size_t cell = beam.Cells.empty() ? SIZE_MAX : beam.Cells.front().GetCellIndex();
-    out.Zoom =
-        Invert(cell < outputs.Cells.size() ? outputs.Cells[cell].Zoom : 0, fixture.InvertZoom);
+    out.Zoom = Invert(cell < state.Cells.size() ? state.Cells[cell].Zoom : 0, fixture.InvertZoom);
 
     UpdateCellColors(beam, filtered, out);
     if (optics)
@@ -195,9 +194,9 @@ Matrix4f LightingFixtureOutput::GetBeamTransformation(const LightingFixturePart&
                                                       const Vector3f& center) const {
     const Matrix4f placement = part.LivePoseTransformation * fixture.GetWorldTransformation();
     const LightingFixture* mirror = fixture.GetMirror();
-    if (!mirror || outputs.MotionParts.empty())
+    if (!mirror || state.MotionParts.empty())
         return placement;
-    const OpticalState::MotionPart& motion = outputs.MotionParts.front();
+    const OpticalState::MotionPart& motion = state.MotionParts.front();
     const float pan = mirror->PanAngleFromValue(motion.Pan, mirror->PanRange);
     const float tilt = mirror->TiltAngleFromValue(motion.Tilt, mirror->TiltRange);
     return MakeRotation(xAxis, tilt * radiansPerDegree, center) *
@@ -206,12 +205,12 @@ Matrix4f LightingFixtureOutput::GetBeamTransformation(const LightingFixturePart&
 
 void LightingFixtureOutput::UpdateCellColors(const LightBeam& beam, const Vector3f& filtered,
                                              Parameters& out) const {
-    const size_t cellCount = std::min<size_t>(outputs.Cells.size(), Parameters::maxCellCount);
+    const size_t cellCount = std::min<size_t>(state.Cells.size(), Parameters::maxCellCount);
     for (const Aperture& aperture : beam.Cells) {
         const uint32_t cell = aperture.GetCellIndex();
         if (cell >= cellCount)
             continue;
-        const Vector3f& color = outputs.Cells[cell].Color;
+        const Vector3f& color = state.Cells[cell].Color;
         out.CellColors[cell] =
             filteredCells[cell] ? RealTime::MultiplyComponents(color, filtered) : color;
         out.CellColors.Count = std::max(out.CellColors.Count, cell + 1);
@@ -224,9 +223,9 @@ void LightingFixtureOutput::UpdateCellPhases(const LightBeam& beam,
                                              const LightingFixtureOptics& optics,
                                              Parameters& out) const {
     const size_t index = size_t(beam.HostedAxisIndex) - 1;
-    if (index >= outputs.MotionParts.size())
+    if (index >= state.MotionParts.size())
         return;
-    const OpticalState::MotionPart& lenses = outputs.MotionParts[index];
+    const OpticalState::MotionPart& lenses = state.MotionParts[index];
     const float turn = GetFraction((lenses.Pan + 1) / 2 * beam.HostedAxisRange / 360);
     const bool isActive = out.Zoom == 1 && (turn > 0 || lenses.Spinning);
     out.PhaseScale = isActive ? optics.EffectBeamFactor : 1;
@@ -240,13 +239,13 @@ void LightingFixtureOutput::UpdateCellPhases(const LightBeam& beam,
 }
 
 void LightingFixtureOutput::UpdateFirstBeam(Parameters& out) const {
-    out.Iris = outputs.Iris;
-    out.FilamentAngle = outputs.FilamentAngle;
-    out.Focus = fixture.SimulateFocus ? outputs.Focus : 1;
-    out.Media = outputs.Media;
+    out.Iris = state.Iris;
+    out.FilamentAngle = state.FilamentAngle;
+    out.Focus = fixture.SimulateFocus ? state.Focus : 1;
+    out.Media = state.Media;
     float frost = 0;
     for (size_t i = 0; i < fixture.FrostWeights.size(); ++i)
-        frost += outputs.Frosts[i] * fixture.FrostWeights[i];
+        frost += state.Frosts[i] * fixture.FrostWeights[i];
     out.Frost = std::min(frost, 1.f);
 
     const std::span wheels(out.Wheels);
@@ -263,13 +262,13 @@ void LightingFixtureOutput::UpdateFirstBeam(Parameters& out) const {
 }
 
 void LightingFixtureOutput::UpdateWheels(std::span<Parameters::Wheel> out, bool renewFrames) const {
-    renewFrames |= outputs.Wheels.size() != previousOutputs.Wheels.size();
+    renewFrames |= state.Wheels.size() != previousState.Wheels.size();
     const size_t count =
-        std::min({out.size(), outputs.Wheels.size(), size_t(fixture.Wheels.GetCount())});
+        std::min({out.size(), state.Wheels.size(), size_t(fixture.Wheels.GetCount())});
     for (uint32_t i = 0; i < count; ++i) {
-        const OpticalState::Wheel& wheel = outputs.Wheels[i];
+        const OpticalState::Wheel& wheel = state.Wheels[i];
         const uint32_t slot = GetSlot(wheel);
-        if (renewFrames || slot != GetSlot(previousOutputs.Wheels[i])) {
+        if (renewFrames || slot != GetSlot(previousState.Wheels[i])) {
             out[i].Slot = GetFrame(fixture.Wheels[i]->Slots.Get(), slot);
             out[i].NextSlot = GetFrame(fixture.Wheels[i]->Slots.Get(), slot + 1);
         }
@@ -284,8 +283,8 @@ void LightingFixtureOutput::UpdateShutters(Parameters& out) const {
     const bool hasDoors = fixture.HasBarndoors() && beams.size() == 1;
     const bool hasShutters =
         hasDoors || fixture.FramingShutters != LightingFixture::FramingShutterTypes::None;
-    out.Shutters = hasShutters ? outputs.Blades : decltype(out.Shutters){};
-    out.ShutterRotation = hasShutters ? outputs.ShutterRotation : 0;
+    out.Shutters = hasShutters ? state.Blades : decltype(out.Shutters){};
+    out.ShutterRotation = hasShutters ? state.ShutterRotation : 0;
     if (!hasDoors)
         return;
 

@@ -35,7 +35,7 @@ public:
     void MakeBeams(const MediaStreamBroker& broker);
     void DropBeams() { beams.clear(); }
     std::span<const std::unique_ptr<LightBeam>> GetBeams() const { return beams; }
-    const RealTime::OpticalState& GetState() const { return outputs; }
+    const RealTime::OpticalState& GetState() const { return state; }
     const LampStatus& GetStatus() const { return status; }
 
     // These tell the next update what to renew, whether or not it differs.
@@ -54,8 +54,8 @@ private:
 
     void ReadState(bool complement);
     bool IsShutterOpen() const;
-    LampStatus MakeStatus(const RealTime::FixtureState& state) const;
-    void UpdateBeam(uint32_t index, const Vector3f& filtered, LightBeamState& state) const;
+    LampStatus MakeStatus(const RealTime::FixtureState& simulated) const;
+    void UpdateBeam(uint32_t index, const Vector3f& filtered, LightBeamState& beamState) const;
     Core::Types::Composite::Matrix4f GetBeamTransformation(const LightingFixturePart& part,
                                                            const Vector3f& center) const;
     void UpdateCellColors(const LightBeam& beam, const Vector3f& filtered, Parameters& out) const;
@@ -73,7 +73,7 @@ private:
     RealTime::OpticalState::FlagColors flagTransmissions;
     std::bitset<RealTime::OpticalState::FlagCount> usedFlags;  // those that a channel moves
 
-    RealTime::OpticalState outputs, previousOutputs;
+    RealTime::OpticalState state, previousState;
     bool previousValid = false;
     bool opticsChanged = true;
 };
