@@ -39,11 +39,13 @@ Surface DecodeGBuffer(vec4 texel0, vec4 texel1, vec4 texel2) {
                              texel2.a);
 }
 
-// The point of the world behind a pixel, such as gl_FragCoord.xy, at a depth of the depth buffer.
+// The point of the world behind a pixel, such as gl_FragCoord.xy, at a depth of the depth buffer. One
+// matrix for all of it would lose centimetres far from the origin, and millimetres far from the eye.
 vec3 GetWorldPosition(vec2 pixel, float depth) {
     const vec2 share = pixel / views[0].viewportSize;
-    // By way of the view: far from the origin, one matrix for both would lose centimetres.
-    const vec3 fromEye = Project(views[0].inverseProjection, vec3(share.x * 2 - 1, 1 - share.y * 2, depth));
+    const vec3 nearPoint = Project(views[0].inverseProjection, vec3(share.x * 2 - 1, 1 - share.y * 2, 0));
+    const float depthScale = views[0].projection[2][2];
+    const vec3 fromEye = nearPoint * (depthScale / (depthScale + depth));
     return fromEye * mat3(views[0].view) + views[0].cameraPosition.xyz;
 }
 
