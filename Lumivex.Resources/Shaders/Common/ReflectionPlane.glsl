@@ -4,8 +4,9 @@
 
 #include "Common/Lumivex.glsl"
 
-// In metres. What lies this near to a reflection plane is the mirror itself.
-const float mirrorThickness = 0.02;
+// In metres. What lies this near to a reflection plane is the mirror itself. No thickness that glass
+// comes in, or rounding would let its lower face flicker.
+const float mirrorThickness = 0.021;
 
 layout(CONSTANTS(5)) uniform ReflectionParameterBuffer {
     vec4 plane;    // dot(plane, vec4(point, 1)) is the distance from it
