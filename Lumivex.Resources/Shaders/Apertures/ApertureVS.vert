@@ -14,7 +14,7 @@ void main() {
     const vec3 toEye = normalize(views[0].cameraPosition.xyz - light.lensCentre);
     // The soft rim of a round lens reaches beyond it, by less than a pixel.
     const vec2 slant = vec2(dot(light.side, toEye), dot(light.up, toEye));
-    const vec2 rim = GetPixelSize(light.lensCentre) / sqrt(max(1 - slant * slant, 0.01)) / (cell.size / 2);
+    const vec2 rim = GetPixelSize(light.lensCentre) / sqrt(max(1 - slant * slant, 0.01)) / max(cell.size / 2, 1e-6);
     inCell = corners[gl_VertexID % 6] * (light.lens == rectangularLens ? vec2(1) : 1 + rim);
     const vec2 onFace = cell.centre + inCell * cell.size / 2;
     // In front of the glass of the housing

@@ -208,6 +208,28 @@ TEST_F(SurfaceLightTest, TheRimOfARoundLensIsAsSoftOnAllSides) {
     }
 }
 
+TEST_F(SurfaceLightTest, RoundCellsAreNoBrighterWhereAPixelCoversThem) {
+    Lamp lamp{.lumen = 10, .kind = Kind::Glow, .cells = {}};
+    for (int cell = 0; cell < 256; ++cell)
+        lamp.cells.push_back(
+            {cell + 1, {(cell % 16 - 7.5f) * 0.07f, (cell / 16 - 7.5f) * 0.07f}, 0.012f});
+    AddLamp(lamp, {0, 10, 0}, {});
+    camera.verticalFieldOfView = 10;
+    for (const Vector3f eye : {Vector3f{0, 2, 0}, {7, 7, 0}}) {
+        LookAt(eye, {0, 10, 0});
+        const auto getMean = [&](int size) {
+            const Picture picture = RenderLight(size, size);
+            float sum = 0;
+            for (const Picture::Pixel& pixel : picture.pixels)
+                sum += pixel[1];
+            return sum / (size * size);
+        };
+        const float expected = getMean(1024);
+        for (const int size : {24, 48, 96})
+            EXPECT_NEAR(getMean(size) / expected, 1, 0.35f) << size << " from x = " << eye.x;
+    }
+}
+
 TEST_F(SurfaceLightTest, AProjectorPutsItsLumensIntoItsPictureAndShiftsIt) {
     const auto models = ModelResources::Load();
     LightingFixture& lamp =
