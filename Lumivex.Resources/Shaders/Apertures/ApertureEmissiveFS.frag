@@ -38,7 +38,7 @@ void main() {
         direct *= cell.color;
         stray *= cell.color;
     } else if (light.peakCandela == 0) {  // it is looked at, and throws nothing
-        stray *= GetImageOnFace(light, slot);
+        stray *= cell.color * GetImageOnFace(light, slot);
     } else {
         direct *= textureLod(beamImages, GetTexel(across, slot), 0).rgb;
         stray *= GetMeanImage(slot);

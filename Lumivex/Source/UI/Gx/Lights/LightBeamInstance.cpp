@@ -259,8 +259,10 @@ void LightBeamInstance::DerivePhotometry() {
     constexpr float strayShare = 0.01f;
     const LightBeamState& state = GetState();
     const bool isMasked = category.apertureMode == ApertureModes::Masked;
-    record.color = isMasked ? record.meanCellColor : ComputeBeamFilterColor(state.Parameters);
     const bool isSeenDirectly = IsLookedAt(modelBeam->Kind);
+    record.color = !isMasked        ? ComputeBeamFilterColor(state.Parameters)
+                   : isSeenDirectly ? Vector3f{1, 1, 1}  // each cell shows its own
+                                    : record.meanCellColor;
     record.peakCandela = isSeenDirectly ? 0 : GetPeakCandela();
     record.lensArea = std::max(modelBeam->Area, 1e-6f);
     const float lumen =

@@ -274,6 +274,12 @@ TEST_F(SurfaceLightTest, AWidePanelShowsItsWholePictureWhateverItsCells) {
                 expectColor(side, 40, side < 32 ? 0 : 2);
             }
         }
+        if (cells > 1) {
+            Edit(lamp, [](BeamState& state) { state.Parameters.CellColors[6] = {}; });
+            const Picture dimmed = RenderLight(64, 64);
+            EXPECT_EQ(dimmed.At(17, 32)[0], 0) << "each cell has its own dimmer";
+            EXPECT_NEAR(dimmed.At(24, 32)[0], picture.At(24, 32)[0], 0.01f * picture.At(24, 32)[0]);
+        }
         Remove(away);
         Remove(lamp);
     }
