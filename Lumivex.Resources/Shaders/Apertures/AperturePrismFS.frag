@@ -28,9 +28,10 @@ void main() {
     for (uint index = 0; index < count; ++index) {
         const vec3 facet = facets[index].xyz;
         const vec2 across = (texCoord - facet.xy) / facet.z * 2;
-        // Far from the axis a copy has fewer steradians for its lumens.
-        const float gain = (1 + dot(slope, slope)) / (1 + Square(copyTangent) * dot(across, across));
-        sum += textureLod(t6_s5, across / 2 + 0.5, -log2(facet.z)).rgb * (hasProfile ? GetProfile(across) : 1) * (gain * sqrt(gain));
+        // Far from the axis a copy has fewer steradians for its lumens, and so has a smaller one.
+        const float slant = (1 + dot(slope, slope)) / (1 + Square(copyTangent) * dot(across, across));
+        const float gain = slant * sqrt(slant) / Square(facet.z * imageTangent / copyTangent);
+        sum += textureLod(t6_s5, across / 2 + 0.5, -log2(facet.z)).rgb * (hasProfile ? GetProfile(across) : 1) * gain;
     }
     color = vec4(sum / count, 1);
 }

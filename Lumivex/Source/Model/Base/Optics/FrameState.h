@@ -17,6 +17,12 @@ struct FrameState {
     // The gobo goes before the filter. Empty for null and for an open frame.
     static FrameState FromFrame(const FrameList::Frame* frame);
 
+    // Whether it is a prism that splits the beam. Files may hold some without any facet.
+    bool HasFacets() const {
+        return Kind == Kinds::Gobo && Gobo::IsPrism(GoboType) && Segments &&
+               !Segments->Entries.IsEmpty();
+    }
+
     Kinds Kind = Kinds::Empty;
 
     Gobo::Types GoboType = Gobo::Types::Image;

@@ -75,9 +75,9 @@ float ComputeDrawnAngle(const LightBeamState& state, float frost) {
 float ComputeGoboExtentScale(const LightBeamRealTimeParameters& parameters, bool useTailAngle) {
     const float fieldShare = parameters.GetZoomedAngleRatio(useTailAngle);
     const auto getScale = [&](const FrameState& frame, float share) {
-        const bool hasFacets = frame.Kind == FrameState::Kinds::Gobo &&
-                               Model::Base::Gobo::IsPrism(frame.GoboType) && frame.Segments;
-        return hasFacets ? std::lerp(1.0f, frame.Segments->GetExtentFactor(fieldShare), share) : 1;
+        return frame.HasFacets()
+                   ? std::lerp(1.0f, frame.Segments->GetExtentFactor(fieldShare), share)
+                   : 1;
     };
     for (const FrameState& frame : parameters.SlotFrames) {
         if (const float scale = getScale(frame, 1); scale != 1)

@@ -39,7 +39,7 @@ float ComputePrismGain(const FillBeam& beam) {
     constexpr float discShare = std::numbers::pi_v<float> / 4;
     const BeamProfile& profile = beam.state.Parameters.WideProfile;
     const auto& drawn = beam.state.Photometry ? profile.TailImage : profile.CoreImage;
-    if (!beam.images || !drawn || beam.extentScale == 1)
+    if (!beam.images || !beam.state.HasSegmentedGobos() || !drawn || drawn->MeanLuminance <= 0)
         return 1;
     return beam.extentScale * beam.extentScale * std::max(discShare / drawn->MeanLuminance, 1.0f);
 }

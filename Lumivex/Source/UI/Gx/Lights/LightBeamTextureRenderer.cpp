@@ -44,27 +44,24 @@ struct PrismParameters {
 };
 
 struct Prism {
-    const Model::Base::GoboSegments* segments;  // may be null
-    float rotation;                             // degrees
-    float share;                                // how far it has come in
+    const Model::Base::GoboSegments& segments;
+    float rotation;  // degrees
+    float share;     // how far it has come in
 };
 
 // The first that is in the beam. Between two on a wheel, that which is further in.
 std::optional<Prism> FindPrism(const Model::Base::LightBeamRealTimeParameters& parameters) {
-    const auto isPrism = [](const FrameState& frame) {
-        return frame.Kind == FrameState::Kinds::Gobo && Model::Base::Gobo::IsPrism(frame.GoboType);
-    };
     for (const FrameState& frame : parameters.SlotFrames) {
-        if (isPrism(frame))
-            return Prism{frame.Segments.Get(), 0, 1};
+        if (frame.HasFacets())
+            return Prism{*frame.Segments, 0, 1};
     }
     for (const auto& wheel : parameters.Wheels) {
-        const bool showsNext = wheel.Blend > 0 && isPrism(wheel.NextSlot) &&
-                               (wheel.Blend >= 0.5f || !isPrism(wheel.Slot));
+        const bool showsNext = wheel.Blend > 0 && wheel.NextSlot.HasFacets() &&
+                               (wheel.Blend >= 0.5f || !wheel.Slot.HasFacets());
         if (showsNext)
-            return Prism{wheel.NextSlot.Segments.Get(), wheel.Rotation, wheel.Blend};
-        if (isPrism(wheel.Slot))
-            return Prism{wheel.Slot.Segments.Get(), wheel.Rotation, 1 - wheel.Blend};
+            return Prism{*wheel.NextSlot.Segments, wheel.Rotation, wheel.Blend};
+        if (wheel.Slot.HasFacets())
+            return Prism{*wheel.Slot.Segments, wheel.Rotation, 1 - wheel.Blend};
     }
     return std::nullopt;
 }
@@ -75,15 +72,16 @@ PrismParameters LayOutFacets(const Prism& prism, const LightBeamState& state, fl
     const float fieldShare =
         state.Parameters.GetZoomedAngle(&BeamProfile::FieldAngle) / drawnAngle * prism.share;
     const float extent = ComputeGoboExtentScale(state.Parameters, state.Photometry);
-    PrismParameters block{std::min(prism.segments->Entries.GetCount(), PrismParameters::maxFacets)};
+    PrismParameters block{std::min(prism.segments.Entries.GetCount(), PrismParameters::maxFacets)};
     block.copyTangent = std::tan(std::min(drawnAngle, 178.0f) / 2 * radiansPerDegree);
     block.imageTangent = block.copyTangent * extent;
+    constexpr float smallest = 0.05f;  // copy, which would be too bright for its texels
     for (uint32_t index = 0; index < block.count; ++index) {
-        const auto& [offset, angle, scale] = prism.segments->Entries[index];
+        const auto& [offset, angle, scale] = prism.segments.Entries[index];
         const float direction = angle + prism.rotation * radiansPerDegree;
         const Vector2f outwards{std::cos(direction), std::sin(direction)};
         block.facets[index] = {Vector2f{0.5f, 0.5f} + outwards * (fieldShare * offset / extent),
-                               std::max(std::lerp(1.0f, scale, prism.share) / extent, 0.001f), 0};
+                               std::max(std::lerp(1.0f, scale, prism.share), smallest) / extent, 0};
     }
     return block;
 }
@@ -153,9 +151,8 @@ void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands,
     const uint32_t size = target->device->GetDescription().width;
     const float frost = ComputeBeamFrost(content.state.Parameters);
     const std::optional<Prism> prism = FindPrism(content.state.Parameters);
-    const bool splits = prism && prism->segments && !prism->segments->Entries.IsEmpty();
     const auto [first, second] =
-        frost > 0 || splits ? GetProcessingTargets(size) : ProcessingTargets();
+        frost > 0 || prism ? GetProcessingTargets(size) : ProcessingTargets();
     const bool isProcessed = first && second;
 
     RenderCommandEncoder encoder(
@@ -176,13 +173,12 @@ void LightBeamTextureRenderer::RenderBeamImage(CommandBuffer& commands,
         const float radius = frost * fullFrostRadius * size, texel = 1.0f / size;
         process(Shaders::ApertureFrostFS, std::array{texel, 0.0f, radius}, first, second);
         process(Shaders::ApertureFrostFS, std::array{0.0f, texel, radius}, second,
-                splits ? first : target);
+                prism ? first : target);
     }
-    if (isProcessed && splits) {
+    if (isProcessed && prism) {
         GenerateMipmaps(commands, first, 0);
         PrismParameters facets = LayOutFacets(*prism, content.state, frost);
-        facets.hasProfile = content.state.HasSegmentedGobos() &&
-                            content.beam.Kind != Model::Base::LightSourceKind::Laser;
+        facets.hasProfile = content.beam.Kind != Model::Base::LightSourceKind::Laser;
         if (facets.hasProfile)
             RenderBeamIntensity(commands, content.state, second, 0);
         process(Shaders::AperturePrismFS, facets, first, target, second);

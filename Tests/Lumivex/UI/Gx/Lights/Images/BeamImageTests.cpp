@@ -189,6 +189,14 @@ TEST_F(BeamImageTest, APrismSharesTheLightAmongItsFacets) {
 
     wheel.NextSlot.Segments = nullptr;
     EXPECT_NEAR(GetMean(Draw()), discShare, 0.002f) << "without facets it changes nothing";
+    parameters.Wheels[1].Slot = MakePrism(Gobo::Types::TwoFacets);
+    EXPECT_NEAR(GetMean(Draw()), discShare / (1.7f * 1.7f), 0.004f) << "and hides no other";
+    GoboSegments::Table half;
+    half.Append({0, 0, 0.5f});
+    parameters.Wheels[1].Slot.Segments = new GoboSegments(std::move(half));
+    EXPECT_NEAR(GetMean(Draw()), 4 * discShare, 0.02f) << "half as wide, four times as bright";
+    parameters.Wheels[1].Slot = {};
+
     wheel.NextSlot = MakePrism(Gobo::Types::FiveFacetsAndCentre);
     parameters.SlotFrames[0] = MakeQuarterGobo();
     parameters.Frost = 0.1f;
