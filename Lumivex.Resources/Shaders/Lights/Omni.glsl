@@ -34,8 +34,8 @@ vec3 GetOmniLux(Light light, vec3 offset, int first, int stride) {
 
 // The mean of direction ÷ distance² over an even line, given the ways to its ends.
 vec3 GetLineLight(vec3 toStart, vec3 toEnd) {
-    const float start = length(toStart), end = length(toEnd);
-    return (toStart / start + toEnd / end) / max(start * end + dot(toStart, toEnd), 1e-6);
+    return (NormalizeOrZero(toStart) + NormalizeOrZero(toEnd)) /
+           max(length(toStart) * length(toEnd) + dot(toStart, toEnd), 1e-6);
 }
 
 // The same on a plane that faces the light. Near a tube that comes from many sides, and some of it only
@@ -52,7 +52,7 @@ vec3 GetOmniLux(Light light, vec3 offset, out vec3 toLight) {
         perCandela += cell.color * length(way);
         ways += vec4(way, length(way)) * GetLargest(cell.color);
     }
-    toLight = normalize(ways.xyz);
+    toLight = NormalizeOrZero(ways.xyz);
     const float fade = 1 - smoothstep(light.range / 2, light.range, length(offset));
     return light.candela * perCandela * (length(ways.xyz) / ways.w * fade * GetEmissionShare(light, offset));
 #else
