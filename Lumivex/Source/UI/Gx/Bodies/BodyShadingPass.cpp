@@ -100,15 +100,19 @@ void BodyShadingPass::DrawTransparentEnvironment(const BodyRenderInstance& insta
 
 void BodyShadingPass::DrawTransparentReflections(const BodyRenderInstance& instance,
                                                  const TransparentInputs& inputs) {
+    size_t position = 0;
     for (const ReflectionPlane* plane : GetShownReflectionPlanes(scene)) {
+        ++position;
         if (!inputs.reflections || !Touches(instance.bounds, *plane))
             continue;
         bound.fragmentProgram = resources.GetProgram(Shaders::TransparentReflectionPassFS);
         bound.textures[0] = inputs.reflections;
         scene.GetEnvironmentLighting().BindEnvironment(encoder, view);
         bound.fragmentParameters4 = WriteClipPlane(encoder, *plane, false);
+        KeepToMirror(bound, position);
         instance.mesh->Draw(encoder);
     }
+    bound.stencil = nullptr;
 }
 
 void BodyShadingPass::DrawHeatmapShading(const BodyRenderInstance& receiver) {

@@ -21,6 +21,14 @@ Matrix4f GetPlanePlacement(const Model::Base::Object& plane) {
     return plane.GetSceneTransformation() * plane.MotionTransformation.Get();
 }
 
+void KeepToMirror(DrawState& bound, size_t position) {
+    using Platform::Graphics::Compare;
+    static constexpr StencilDescription isMarked{
+        .writeMask = 0, .front = {.compare = Compare::Equal}, .back = {.compare = Compare::Equal}};
+    bound.stencil = &isMarked;
+    bound.stencilReference = uint8_t(position);
+}
+
 ParameterBlock WriteClipPlane(RenderCommandEncoder& encoder, const Model::Base::Object& plane,
                               bool clips) {
     struct {

@@ -15,6 +15,7 @@ namespace UI::Gx {
 
 class ProjectRenderer;
 class RenderCommandEncoder;
+struct DrawState;
 
 // Each costs a frame of its own.
 constexpr size_t maxReflectionPlanes = 16;
@@ -25,6 +26,9 @@ std::span<Model::Base::ReflectionPlane* const> GetShownReflectionPlanes(
 
 // From its own space, where it is the plane y = 0, to where a live view sees it.
 Core::Types::Composite::Matrix4f GetPlanePlacement(const Model::Base::Object& plane);
+
+// Draws only at the pixels whose mark in the stencil is that of this plane.
+void KeepToMirror(DrawState& bound, size_t position);
 
 // The block of Common/ReflectionPlane.glsl. When it `clips`, what lies behind the mirror is left
 // out.

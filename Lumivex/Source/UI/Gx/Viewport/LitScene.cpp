@@ -80,10 +80,10 @@ void RenderAmbientOcclusion(const FrameContext& frame) {
 void ComposeReflections(const FrameContext& frame, ScenePass& pass) {
     pass.bound.textures[4] = frame.targets.reflections;
     frame.scene.GetEnvironmentLighting().BindEnvironment(pass, frame.view);
-    uint8_t mark = 0;
+    size_t position = 0;
     for (const Model::Base::ReflectionPlane* plane : GetShownReflectionPlanes(frame.scene)) {
         pass.passParameters = WriteClipPlane(pass, *plane, false);
-        pass.KeepToMark(++mark);
+        KeepToMirror(pass.bound, ++position);
         pass.AddOverViewport(frame.resources.GetProgram(Shaders::DeferredReflectionsFS));
     }
 }

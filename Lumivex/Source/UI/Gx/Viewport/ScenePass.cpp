@@ -17,8 +17,6 @@ namespace {
 // From below a plane is no mirror.
 constexpr StencilDescription markStencil{.front = {.pass = StencilOperation::Replace},
                                          .back = {.compare = Compare::Never}};
-constexpr StencilDescription testStencil{
-    .writeMask = 0, .front = {.compare = Compare::Equal}, .back = {.compare = Compare::Equal}};
 
 RenderOutputDescriptor Complete(const FrameContext& frame, RenderOutputDescriptor output,
                                 const TextureHandle& marks, FrameSizes::Size size) {
@@ -41,7 +39,7 @@ ScenePass::ScenePass(const FrameContext& frame, const RenderOutputDescriptor& ou
         return;
     passParameters = WriteClipPlane(*this, *frame.view.reflectionPlane, true);
     if (marks)
-        KeepToMark(frame.view.reflectionIndex);
+        KeepToMirror(bound, frame.view.reflectionIndex);
 }
 
 void ScenePass::AddOverViewport(const Program* program) {
@@ -51,11 +49,6 @@ void ScenePass::AddOverViewport(const Program* program) {
     bound.vertexProgram = resources.GetProgram(Shaders::ScreenspaceVS);
     bound.fragmentProgram = program;
     Draw(Platform::Graphics::Primitive::Triangles, 3);
-}
-
-void ScenePass::KeepToMark(uint8_t mark) {
-    bound.stencil = &testStencil;
-    bound.stencilReference = mark;
 }
 
 void MarkReflectionPlanes(const FrameContext& frame, const TextureHandle& depth,

@@ -18,7 +18,6 @@ public:
 
     // With the textures and the constants that are bound.
     void AddOverViewport(const Program* program);
-    void KeepToMark(uint8_t mark);
 
 private:
     RenderResources& resources;

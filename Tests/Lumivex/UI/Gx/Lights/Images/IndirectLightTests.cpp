@@ -150,6 +150,19 @@ TEST_F(EnvironmentTest, AMirrorShowsBodiesBeforeTheSky) {
     EXPECT_NEAR(GetLuminance({0, 1, 4}, {2, 0, 1.5f}), 500, 15);
 }
 
+TEST_F(EnvironmentTest, GlassBesideAMirrorKeepsItsReflectedSky) {
+    AddPanorama([](int, int) { return one; });
+    Model::Base::Material& glass =
+        *AddBox({10, 0.1f, 10}, {0, -0.05f, 0}).MaterialSlot.Material.Get();
+    glass.Transparency.SetWithoutUndo(0.5f);
+    glass.Roughness.SetWithoutUndo(0);
+    const float expected = GetLuminance({3, 1, 4}, {3, 0, 1.5f});
+    ReflectionPlane& plane = Add(std::make_unique<ReflectionPlane>(project.get()));
+    plane.Width.SetWithoutUndo(4);
+    plane.Depth.SetWithoutUndo(10);
+    EXPECT_NEAR(GetLuminance({3, 1, 4}, {3, 0, 1.5f}), expected, 0.01f * expected);
+}
+
 // A lamp of 10,000 lm, whose light counts as landing 5 m below it.
 class FillTest : public SceneTest {
 protected:
