@@ -34,26 +34,24 @@ bool TakeLight(inout uvec2 range, vec3 position, out uint slot) {
 }
 
 // A surface would shade itself through the blur of the map: it is lifted towards the light's side. One
-// that faces the light needs less, and shadows begin the closer to what throws them. `rounding` is how far
-// below itself it may seem to lie.
-vec3 Lift(vec3 position, vec3 normal, vec3 toLight, float metres, float rounding) {
+// that faces the light needs less, and shadows begin the closer to what throws them. From afar, the depth
+// buffer only knows to some millimetres where it is.
+vec3 GetLift(vec3 position, vec3 normal, vec3 toLight, float metres) {
+    const vec3 toEye = views[0].cameraPosition.xyz - position;
     const float cosine = dot(normal, toLight);
-    return position + normal * (sign(cosine) * (metres * sqrt(max(1 - cosine * cosine, 0)) + rounding));
+    return normal * (sign(cosine) * (metres * sqrt(max(1 - cosine * cosine, 0)) + 1e-6 * dot(toEye, toEye)));
 }
 
 // `pixelSize` is the metres that one pixel covers there.
 ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixelSize) {
     const Light light = lights[slot];
     ArrivingLight arriving;
-    // The depth buffer's steps grow with the square of the distance: 6 cm at 250 m.
-    const vec3 fromEye = position - views[0].cameraPosition.xyz;
-    const float depthStep = 1e-6 * dot(fromEye, fromEye);
 #if defined OMNI
     const vec3 offset = position - light.position;
     const float metres = max(length(offset), 1e-3);
     const vec3 lux = GetOmniLux(light, offset, arriving.toLight);
     arriving.sourceSine = min(light.radius / metres, 1);
-    const vec3 lifted = Lift(offset, normal, arriving.toLight, 0.045 * metres, depthStep);
+    const vec3 lifted = offset + GetLift(position, normal, arriving.toLight, 0.045 * metres);
     arriving.lux = lux * GetOmniShadow(light, slot, lifted);
 #else
     const vec3 point = ToBeam(slot, vec4(position, 1));
@@ -63,7 +61,7 @@ ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixe
     vec3 ray = normalize(position - light.apex);
     const vec3 lux = GetBeamLux(light, slot, point, level, 0, 1, ray);
     arriving.toLight = -normalize(ray);
-    const vec3 lifted = Lift(position, normal, arriving.toLight, 0.01 + light.shadowBlur * point.z, depthStep);
+    const vec3 lifted = position + GetLift(position, normal, arriving.toLight, 0.01 + light.shadowBlur * point.z);
     arriving.lux = lux * length(ray) * GetBeamShadow(light, ToBeam(slot, vec4(lifted, 1)));
 #endif
     return arriving;
