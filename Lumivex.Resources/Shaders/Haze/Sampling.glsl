@@ -26,23 +26,28 @@ vec2 GetLitStretch(uint slot, HazeRay ray) {
 #else
 #include "Lights/Beam.glsl"
 
+// Finer than a pixel, a beam would fall between the rays and break into beads. So its radius grows to
+// the root of radius² + (growth × metres from the eye)², in the beam's units, and its light thins out.
+float GetGrowth(uint slot) { return 1.5 * GetPixelAngle() / lights[slot].coneTangent; }
+
 // The sides of its pyramid leave out the mirror image of the cone behind the apex.
 vec2 GetLitStretch(uint slot, HazeRay ray) {
+    const float growth = GetGrowth(slot);
     const vec3 start = ToBeam(slot, vec4(ray.origin, 1)), rate = ToBeam(slot, vec4(ray.direction, 0));
     vec2 stretch = KeepPositive(ray.stretch, start.z - lights[slot].apexDistance, rate.z);
     const vec2 reach = start.z - GetInset(slot);
     for (int axis = 0; axis < 2; ++axis) {
-        stretch = KeepPositive(stretch, reach[axis] - start[axis], rate.z - rate[axis]);
-        stretch = KeepPositive(stretch, reach[axis] + start[axis], rate.z + rate[axis]);
+        stretch = KeepPositive(stretch, reach[axis] - start[axis], rate.z + growth - rate[axis]);
+        stretch = KeepPositive(stretch, reach[axis] + start[axis], rate.z + growth + rate[axis]);
     }
     // Inside the cone, a t² + 2 b t + c is negative. From the pyramid on, the numbers stay small.
-    const vec3 entry = start + rate * stretch.x, signs = vec3(1, 1, -1);
-    const float a = dot(rate * signs, rate), b = dot(entry * signs, rate), c = dot(entry * signs, entry);
+    const vec4 steps = vec4(rate, growth), entry = vec4(start, 0) + steps * stretch.x, signs = vec4(1, 1, -1, -1);
+    const float a = dot(steps * signs, steps), b = dot(entry * signs, steps), c = dot(entry * signs, entry);
     const float discriminant = b * b - a * c, root = sqrt(max(discriminant, 0));
     const bool startsInside = c <= 0, comesIn = discriminant > 0 && root > b;
     const float from = startsInside ? 0 : comesIn ? c / (root - b) : 1e9;
     // A ray that is steeper than the cone leaves it only on its way towards the apex.
-    const bool comesOut = a > 0 || (startsInside && rate.z < 0 && b + root > 0);
+    const bool comesOut = a > 0 || (startsInside && rate.z < 0 && discriminant > 0 && b + root > 0);
     const float to = !comesOut ? 1e9 : a > 1e-9 ? (root - b) / a : -c / (root + b);
     return lights[slot].isRound != 0 ? Intersect(stretch, stretch.x + vec2(from, to)) : stretch;
 }
@@ -71,6 +76,7 @@ void AddLight(uint slot, HazeRay ray, vec2 stretch, float jitter, inout vec3 who
     const vec3 source = light.apex;
     const float minDistance = 1e-3;
     const int count = light.hasDetail != 0 ? BeamBoostSampleCount : BeamSampleCount;
+    const float growth = GetGrowth(slot);
     const vec3 start = ToBeam(slot, vec4(entry, 1)), rate = ToBeam(slot, vec4(ray.direction, 0));
     // Finer than a step, the image would sparkle. Neighbouring pixels take the whole levels above
     // and below, which halves the reads.
@@ -92,13 +98,18 @@ void AddLight(uint slot, HazeRay ray, vec2 stretch, float jitter, inout vec3 who
 #if defined OMNI
         const vec3 lux = GetOmniLux(light, position - source, first, stride) * GetOmniShadow(light, slot, position - source);
 #else
-        const vec3 point = start + rate * metres;
-        const vec3 lux = GetBeamLux(light, slot, point, level, first, stride) * GetBeamShadow(light, point);
+        vec3 point = start + rate * metres;
+        const float share = point.z * inversesqrt(Square(point.z) + Square(growth * (stretch.x + metres)));
+        point.xy *= share;
+        const vec3 lux = GetBeamLux(light, slot, point, level, first, stride) * (GetBeamShadow(light, point) * share * share);
 #endif
         const float squaredDistance = aside * aside + Square(along + metres);
         const float stepMetres = squaredDistance * angleStep / aside;
-        const float phase = GetPhase(-(along + metres) * inversesqrt(squaredDistance));
-        const vec3 luminance = lux * (GetScattering(position) * phase * stepMetres);
+        float cosine = -(along + metres) * inversesqrt(squaredDistance);
+#if !defined OMNI
+        cosine = mix(-dot(light.direction, ray.direction), cosine, share);
+#endif
+        const vec3 luminance = lux * (GetScattering(position) * GetPhase(cosine) * stepMetres);
         whole += luminance;
         front += stretch.x + metres < ray.transparent ? luminance : vec3(0);
     }

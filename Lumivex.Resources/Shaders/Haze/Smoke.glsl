@@ -2,6 +2,7 @@
 #ifndef HAZE_SMOKE
 #define HAZE_SMOKE
 #include "Common/Color.glsl"
+#include "Common/Depth.glsl"
 #include "Common/GBuffer.glsl"
 #include "Common/ReflectionPlane.glsl"
 

@@ -1,3 +1,5 @@
+#include <array>
+
 #include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
 #include "Model/Base/Scenery/ReflectionPlane.h"
 
@@ -77,6 +79,28 @@ TEST_F(HazeTest, AMirrorShowsIt) {
     plane.Width.SetWithoutUndo(100);
     plane.Depth.SetWithoutUndo(100);
     EXPECT_NEAR(Measure({10, 3, 8}, {10, -10, 0}) / direct, 1, 0.05f);
+}
+
+TEST_F(HazeTest, ABeamFinerThanAPixelHasNoGaps) {
+    AddHaze();
+    AddLamp({.type = ApertureType::Beam, .angle = 1}, {-15, 10, 0}, {15, 12, 0});
+    camera.verticalFieldOfView = 20;
+    LookAt({0, 11, 120}, {0, 11, 0});
+    // The mean light of each sixty-fourth of the picture's width
+    const auto measureColumns = [&](int size) {
+        const Picture picture = RenderLight(size, size);
+        std::array<float, 64> means{};
+        for (int pixel = 0; pixel < size * size; ++pixel)
+            means[pixel % size * 64 / size] += picture.pixels[pixel][1] * 64 / (size * size);
+        return means;
+    };
+    const auto fine = measureColumns(512);
+    for (const int32_t preset : {0, 2, RenderOptions::offlinePreset}) {
+        options.qualityPreset = preset;
+        const auto coarse = measureColumns(64);
+        for (int column = 16; column < 48; ++column)
+            EXPECT_NEAR(coarse[column] / fine[column], 1, 0.3f) << preset << ' ' << column;
+    }
 }
 
 TEST_F(HazeTest, WhatStandsBeforeItHasNoHalo) {
