@@ -74,8 +74,8 @@ struct DrawState {
     const Program* fragmentProgram = nullptr;             // none: only depth is drawn
     TextureHandle vertexTexture;                          // texture 14
     BufferHandle vertexStorage;                           // storage 6
-    ParameterBlock vertexParameters3, vertexParameters4;  // constants 6 and 7
-    ParameterBlock fragmentParameters3, fragmentParameters4, fragmentParameters5;  // 3 to 5
+    ParameterBlock vertexParameters6, vertexParameters7;
+    ParameterBlock fragmentParameters3, fragmentParameters4, fragmentParameters5;
     std::array<TextureHandle, 8> textures;                                         // 6 to 13
     Core::Types::Ref<Material> material;
     // The pixel program names the level of the material's pictures. Not every driver then leaves

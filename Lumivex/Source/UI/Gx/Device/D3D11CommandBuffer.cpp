@@ -333,8 +333,8 @@ void D3D11CommandBuffer::ApplyStates(const DrawRecord& draw) {
 }
 
 void D3D11CommandBuffer::ApplyResources(const DrawRecord& draw) {
-    ApplyParameters(0, 6, draw.vertexParameters3);
-    ApplyParameters(1, 7, draw.vertexParameters4);
+    ApplyParameters(0, 6, draw.vertexParameters6);
+    ApplyParameters(1, 7, draw.vertexParameters7);
     ApplyParameters(2, 3, draw.fragmentParameters3);
     ApplyParameters(3, 4, draw.fragmentParameters4);
     ApplyParameters(4, 5, draw.fragmentParameters5);

@@ -158,8 +158,8 @@ void RenderCommandEncoder::SetColorParameters(Core::Types::Color color, OutputCo
 }
 
 void RenderCommandEncoder::SetScalarParameters(float value) {
-    bound.vertexParameters3 = {};
-    bound.vertexParameters4 = WriteParameters(std::array<float, 4>{value});
+    bound.vertexParameters6 = {};
+    bound.vertexParameters7 = WriteParameters(std::array<float, 4>{value});
 }
 
 void RenderCommandEncoder::SetIntegerParameters(uint32_t value) {
@@ -214,8 +214,8 @@ void RenderCommandEncoder::Record() {
         ContinueDrawList();
     DrawRecord& draw = drawList->draws.emplace_back(bound);
     draw.fragmentParameters5 = passParameters;
-    draw.isAlone = draw.vertexTexture || draw.vertexStorage || draw.vertexParameters3.sequence ||
-                   draw.vertexParameters4.sequence || draw.fragmentParameters3.sequence ||
+    draw.isAlone = draw.vertexTexture || draw.vertexStorage || draw.vertexParameters6.sequence ||
+                   draw.vertexParameters7.sequence || draw.fragmentParameters3.sequence ||
                    draw.fragmentParameters4.sequence || draw.fragmentParameters5.sequence ||
                    draw.immediate.sequence;
     drawList->userData.insert(drawList->userData.end(), userData.begin(),

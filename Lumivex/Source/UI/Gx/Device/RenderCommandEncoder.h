@@ -72,16 +72,16 @@ public:
     ParameterBlock WriteParameters(const T& block) {
         return WriteParameters(&block, sizeof block);
     }
-    // Pixel constants 3, for the programs that draw in one colour.
+    // Constants 3, for the programs that draw in one colour.
     void SetColorParameters(Core::Types::Color color, OutputColorMode mode,
                             TextureColoring coloring = TextureColoring::Multiply);
-    // Vertex constants 4, such as the width of lines; unbinds vertex constants 3.
+    // Constants 7, such as the width of lines; unbinds constants 6.
     void SetScalarParameters(float value);
-    // Pixel constants 3, such as the number that a point pick writes.
+    // Constants 3, such as the number that a point pick writes.
     void SetIntegerParameters(uint32_t value);
-    // Pixel constants 3: the texels of an index in two square grids that lie one above the other.
+    // Constants 3: the texels of an index in two square grids that lie one above the other.
     void SetGridParameters(uint32_t columns, uint32_t index);
-    // Constants 3 of both stages: a matrix that divides by the size and turns y over, and a value.
+    // Constants 3: a matrix that divides by the size and turns y over, and a value.
     void SetScaleMatrixParameters(float width, float height, float value);
     void SetImmediateVertices(std::vector<uint8_t> data,
                               const Core::Types::Ref<VertexLayout>& layout);

@@ -163,7 +163,7 @@ void BeamImagePass::DrawVideoImage() {
         block[index] = {corners[index].x, corners[index].y, (*weights)[index]};
     encoder.bound.vertexProgram = resources.GetProgram(Shaders::ApertureVideoTextureVS);
     encoder.bound.fragmentProgram = resources.GetProgram(Shaders::ApertureVideoTextureFS);
-    encoder.bound.vertexParameters3 = encoder.WriteParameters(block);
+    encoder.bound.vertexParameters6 = encoder.WriteParameters(block);
     encoder.bound.textures[0] = texture;
     encoder.Draw(Primitive::TriangleStrip, 4);
     if (isPanel) {

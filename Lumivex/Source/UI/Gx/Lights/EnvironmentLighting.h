@@ -58,7 +58,7 @@ public:
 
     // At depth 1, with the encoder's view, depth test and blending.
     void DrawEnvironmentBox(RenderCommandEncoder& encoder, const RenderView& view) const;
-    // Textures 11 to 13 and pixel constants 3. False when it is dark.
+    // Textures 11 to 13 and constants 3. False when it is dark.
     bool BindEnvironment(RenderCommandEncoder& encoder, const RenderView& view) const;
 
 private:

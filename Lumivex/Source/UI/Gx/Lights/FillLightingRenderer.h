@@ -54,7 +54,7 @@ public:
     // picture or its weight has changed.
     void Update(CommandBuffer& commands);
 
-    // Texture 11 and pixel constants 4.
+    // Texture 11 and constants 4.
     void BindClusters(RenderCommandEncoder& encoder, float fillLevel) const;
 
 private:

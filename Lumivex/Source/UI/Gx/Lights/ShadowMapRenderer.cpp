@@ -64,7 +64,7 @@ void DrawCells(RenderCommandEncoder& encoder, const Program* vertexProgram,
     encoder.bound.vertexProgram = vertexProgram;
     encoder.bound.fragmentProgram = fragmentProgram;
     encoder.bound.textures[0] = source;
-    encoder.bound.vertexParameters3 = encoder.WriteParameters(cells);
+    encoder.bound.vertexParameters6 = encoder.WriteParameters(cells);
     encoder.Draw(Primitive::Triangles, 6 * count, 6 * first);
 }
 

@@ -28,7 +28,7 @@ struct FullScreenPass {
     TextureHandle depthTarget;  // gets the depth that the program writes
     // Only this much, from the top left corner, is drawn.
     std::optional<Core::Types::Composite::Vector2i> region;
-    std::span<const std::byte> parameters;  // pixel constants 3
+    std::span<const std::byte> parameters;  // constants 3
     const ViewTransform* view = nullptr;
     bool additive = false;
     bool clear = false;                      // the whole target first, to opaque black

@@ -339,8 +339,8 @@ TEST_F(DrawTest, ShadersSeeTheConstantsOfTheirSlots) {
             encoder.bound.fragmentParameters3 = write(1);
             encoder.bound.fragmentParameters4 = write(2);
             encoder.passParameters = write(3);
-            encoder.bound.vertexParameters3 = write(4);
-            encoder.bound.vertexParameters4 = write(5);
+            encoder.bound.vertexParameters6 = write(4);
+            encoder.bound.vertexParameters7 = write(5);
             encoder.bound.vertexStorage = renderer->CreateBuffer(sizeof stored, &stored, "");
             encoder.bound.vertexTexture = CreateTexture(Format::Rgba32Float, 1, 1, &texel);
         }
