@@ -132,6 +132,9 @@ struct VertexElement {
 //   samplers     0 to 7     s0
 //   images       0 and 1    written by pixel shaders
 //   streams      0 to 4     vertex buffers; 4 advances once an instance
+//
+// Resources.cpp has what makes, fills, reads and copies textures and buffers, Mipmaps.cpp what
+// makes their smaller levels, and Device.cpp the rest.
 class Device {
 public:
     static constexpr uint32_t colorTargets = 8;
@@ -184,7 +187,6 @@ public:
     void BeginGroup(std::string_view name);  // of all calls up to EndGroup
     void EndGroup();
 
-    void WriteBuffer(Buffer& buffer, uint32_t offset, const void* data, uint32_t size);
     // Writes from the start and forgets the rest, so that draws under way need not be waited for.
     void ReplaceBuffer(Buffer& buffer, const void* data, uint32_t size);
     // One whole slice, face or depth layer.

@@ -83,7 +83,6 @@ void SetColumnWidth(WindowId view, int32_t column, int32_t width);
 void SetSortArrow(WindowId view, int32_t column);  // -1 for none
 
 void SetRowHeight(WindowId view, int32_t height);
-int32_t GetRowHeight(WindowId view);
 int32_t AddRow(WindowId view, void* item);
 void RemoveAllRows(WindowId view);  // sends no Notice
 int32_t GetRowCount(WindowId view);

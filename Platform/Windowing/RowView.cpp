@@ -238,11 +238,6 @@ void SetRowHeight(WindowId view, int32_t height) {
     }
 }
 
-int32_t GetRowHeight(WindowId view) {
-    RowView* rows = GetView(view);
-    return rows ? rows->model.rowHeight : 0;
-}
-
 int32_t AddRow(WindowId view, void* item) {
     RowView* rows = GetView(view);
     if (!rows)

@@ -11,7 +11,6 @@ namespace Communication::Providers {
 
 using Application::Translator;
 using Core::Types::String;
-using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 
 namespace {

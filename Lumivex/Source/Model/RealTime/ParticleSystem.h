@@ -39,8 +39,6 @@ public:
     ParticleSystem(const ParticleSystem&) = delete;
     ParticleSystem& operator=(const ParticleSystem&) = delete;
 
-    Kind GetKind() const { return kind; }
-
     // A jet that is turned on emits from this moment. One that is not finite is shut off.
     void SetEmitter(const Emitter& newEmitter);
     Emitter GetEmitter() const;

@@ -22,12 +22,7 @@ Static* Static::Create(WindowHandle parent, const Types::String& text, uint32_t 
 }
 
 Size Static::GetPreferredSize() const {
-    Size size = MeasureText(flags & Bold);
-    if (ownFont) {
-        int32_t dpi = int32_t(GetDpi());
-        size = Native::MeasureText(*ownFont, Native::GetText(Handle));
-        size = {(size.width * 96 + dpi - 1) / dpi, (size.height * 96 + dpi - 1) / dpi};
-    }
+    const Size size = MeasureText(flags & Bold);
     return {size.width + 2, size.height + 1};
 }
 
@@ -38,15 +33,9 @@ void Static::SetTextColour(uint32_t colour) {
     Native::SetColours(Handle, colour, background);
 }
 
-void Static::SetOwnFont(Native::Font font) {
-    ownFont = font;
-    Native::SetFont(Handle, font);
-}
-
 int64_t Static::SubclassProc(const Native::Message& message) {
     if (message.type != Native::MessageType::DpiChanging)
         return SubClassWindow::SubclassProc(message);
-    ownFont.reset();
     Native::SetFont(Handle, Window::DpiFont::Get(GetDpi(), flags & Bold));
     return 0;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 
 #include "Core/Windows/SubClassWindow.h"
 
@@ -17,8 +16,6 @@ public:
 
     Size GetPreferredSize() const;  // on one line, in pixels at 96 dpi
     void SetTextColour(uint32_t colour);
-    // For a larger text than others have. Lasts until the density changes.
-    void SetOwnFont(Native::Font font);
 
     int64_t SubclassProc(const Native::Message& message) override;
 
@@ -26,7 +23,6 @@ private:
     explicit Static(uint32_t flags) : flags(flags) {}
 
     uint32_t flags;
-    std::optional<Native::Font> ownFont;
 };
 
 }  // namespace Core::Windows::Controls

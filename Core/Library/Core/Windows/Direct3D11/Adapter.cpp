@@ -16,7 +16,6 @@ std::unique_ptr<Adapter> Adapter::Create(
         return nullptr;
     auto adapter = std::make_unique<Adapter>();
     adapter->MaxTextureDimension = std::min(device->GetMaxTextureSize(), 16384u);
-    adapter->VPAndRTArrayIndexFromAnyShader = device->CanChooseLayerInVertexShader();
     adapter->Device = std::move(device);
     return adapter;
 }

@@ -32,11 +32,6 @@ public:
     Types::String ErrorName;  // of the first failure
     uint32_t MaxTextureDimension = 0;
     bool LightSourceRendering = true;
-    bool VPAndRTArrayIndexFromAnyShader =
-        false;  // vertex shaders may choose the slice to draw into
-    // 0: no depth buffer can be read while it is drawn into, so renderers keep readable copies.
-    uint32_t DepthReadCapability = 0;
-    bool SingleSampleShadows = false;
     std::unique_ptr<Platform::Graphics::Device> Device;
 };
 

@@ -9,7 +9,6 @@
 // The beams of a lighting fixture, and the lenses and accessories that are made to fit it.
 namespace Model::Base {
 
-using Core::Types::Composite::Vector3f;
 using AccessoryKinds = LightingFixtureAccessoryBody::Kinds;
 using LightSource = LightingFixtureLightSource;
 

@@ -13,7 +13,6 @@
 namespace Model::Base {
 
 using Core::Types::Color;
-using Core::Types::Composite::Vector3f;
 using RealTime::EmitterColorimetry;
 using RealTime::FixtureDescription;
 using Axes = LightingFixturePart::Axes;

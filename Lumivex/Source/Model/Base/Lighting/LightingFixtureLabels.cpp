@@ -12,7 +12,6 @@
 namespace Model::Base {
 
 using Core::Types::BoundingBox;
-using Core::Types::String;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 

@@ -5,7 +5,6 @@
 namespace Model::Base {
 
 using Communication::Base::MotionConstruct;
-using Core::Types::Uuid;
 
 void MotionConstructBroker::Follow(Communication::Base::CommunicationManager* network,
                                    const MotionConstructBinding& newBinding) {

@@ -15,7 +15,6 @@ namespace Model::Base {
 
 using Application::Translator;
 using Core::Types::String;
-using Core::Types::Uuid;
 using Core::Types::Composite::Matrix4f;
 using Core::Types::Composite::Vector3f;
 

@@ -9,7 +9,6 @@
 
 namespace UI::Gx {
 
-using Core::Types::Ref;
 using Component = VertexElementDescriptor::Component;
 
 namespace {

@@ -71,12 +71,12 @@ struct DrawState {
     Platform::Graphics::Cull cull = Platform::Graphics::Cull::None;
 
     const Program* vertexProgram = nullptr;
-    const Program* fragmentProgram = nullptr;             // none: only depth is drawn
-    TextureHandle vertexTexture;                          // texture 14
-    BufferHandle vertexStorage;                           // storage 6
+    const Program* fragmentProgram = nullptr;  // none: only depth is drawn
+    TextureHandle vertexTexture;               // texture 14
+    BufferHandle vertexStorage;                // storage 6
     ParameterBlock vertexParameters6, vertexParameters7;
     ParameterBlock fragmentParameters3, fragmentParameters4, fragmentParameters5;
-    std::array<TextureHandle, 8> textures;                                         // 6 to 13
+    std::array<TextureHandle, 8> textures;  // 6 to 13
     Core::Types::Ref<Material> material;
     // The pixel program names the level of the material's pictures. Not every driver then leaves
     // out the anisotropic filter, whose steps would be wrong.

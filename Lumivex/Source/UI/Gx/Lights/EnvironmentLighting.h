@@ -33,8 +33,8 @@ struct EnvironmentLightInstance final : Model::Base::DocumentNodeExtension {
     bool areMapsStale = true;
     TextureHandle cube;
     TextureHandle diffuse;  // the mean around each direction, weighted by the cosine
-    TextureHandle
-        specular;  // as GGX blurs it, from roughness 0 in the first level to 1 in the last
+    // As GGX blurs it, from roughness 0 in the first level to 1 in the last.
+    TextureHandle specular;
 };
 
 // Lights the scene with a panorama, and shows that behind it. Main thread only, with the

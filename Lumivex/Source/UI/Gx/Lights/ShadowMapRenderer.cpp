@@ -138,7 +138,7 @@ void ShadowMapRenderer::ChooseSampleCount() {
     const auto isSupported = [&] {
         return samples == 1 || resources.renderer.SupportsMultisample(Format::Depth32, samples);
     };
-    samples = resources.renderer.GetAdapter().SingleSampleShadows ? 1 : requestedSamples;
+    samples = requestedSamples;
     if (isSupported())
         return;
     // No warning, which would reach the user: four samples in place of two lose nothing.
@@ -252,7 +252,7 @@ void ShadowMapRenderer::BlurIntoLayers(CommandBuffer& commands, const Atlas& atl
     const Program* const blur = resources.GetProgram(Shaders::ShadowBlurFS, {true});
     if (resources.renderer.GetAdapter().Device->CanChooseLayerInVertexShader()) {
         RenderOutputDescriptor output = DrawOver(array, atlas.firstLayer);
-        output.layers = 6;  // any number above 1 gives all of an array
+        output.layers = array->device->GetSliceCount();
         RenderCommandEncoder encoder(commands, output);
         return DrawCells(encoder, resources.GetProgram(Shaders::ShadowCellVS, {intoLayers}), blur,
                          source, atlas.block, atlas.count);

@@ -46,7 +46,8 @@ std::vector<RenderTargets::Row> RenderTargets::GetTable() const {
     // picture, and has its distance in alpha; a still adds every batch of every light by itself.
     const Format haze = Rgba16Float, sum = key.offline ? Rgba32Float : scene;
     const Format stenciled = key.reflections ? Depth32Stencil8 : Depth32;
-    const bool copies = key.reflections && !renderer.GetAdapter().DepthReadCapability;
+    // No depth buffer can be read while it is drawn into.
+    const bool copies = key.reflections;
     const auto [transparent, fullResolution] = transparency.value_or(TransparencyKey());
     const bool fullTransparent = transparent && fullResolution;
     const Size pickSize = picking.value_or(Size());
