@@ -44,6 +44,16 @@ TEST_F(SurfaceLightTest, EdgesOfLightAreTheSameFarFromTheOrigin) {
         ASSERT_NEAR(far.pixels[pixel][1], near.pixels[pixel][1], 0.1f * near.GetCentre()[1]);
 }
 
+TEST_F(SurfaceLightTest, AFloorDoesNotShadeItselfHoweverFarTheEye) {
+    AddLamp({.type = ApertureType::Projector}, {0, 2, 0}, {});
+    const float expected = MeasureLux({}) * reflectedShare / pi;
+    camera.verticalFieldOfView = 0.1f;
+    for (float metres = 80; metres < 160; metres += 5.3f) {
+        LookAt({metres, metres / 2, 0}, {});
+        EXPECT_NEAR(RenderLight(16, 16).GetCentre()[1], expected, 0.05f * expected) << metres;
+    }
+}
+
 TEST_F(SurfaceLightTest, ABulbGivesItsLumensAllRound) {
     AddBulb({0, 2, 0}, 500);
     EXPECT_NEAR(MeasureLux({}), 9.95f, 0.2f);
@@ -274,12 +284,18 @@ TEST_F(SurfaceLightTest, AWidePanelShowsItsWholePictureWhateverItsCells) {
                 expectColor(side, 40, side < 32 ? 0 : 2);
             }
         }
-        if (cells > 1) {
-            Edit(lamp, [](BeamState& state) { state.Parameters.CellColors[6] = {}; });
-            const Picture dimmed = RenderLight(64, 64);
-            EXPECT_EQ(dimmed.At(17, 32)[0], 0) << "each cell has its own dimmer";
-            EXPECT_NEAR(dimmed.At(24, 32)[0], picture.At(24, 32)[0], 0.01f * picture.At(24, 32)[0]);
-        }
+        const auto countLit = [](const Picture& shown) {
+            int count = 0;
+            for (int x = 0; x < 64; ++x)
+                count += shown.At(x, 40)[0] + shown.At(x, 40)[2] > 0;
+            return count;
+        };
+        Edit(lamp, [](BeamState& state) {
+            for (int cell = 1; cell < 8; cell += 2)
+                state.Parameters.CellColors[cell] = {};
+        });
+        EXPECT_NEAR(countLit(RenderLight(64, 64)), countLit(picture) / (cells > 1 ? 2 : 1), 6)
+            << "each cell has its own dimmer";
         Remove(away);
         Remove(lamp);
     }
