@@ -54,7 +54,8 @@ void Canvas::DrawPlan() const {
         DrawAspectMask(encoder);
 }
 
-void Canvas::DrawSceneOverlays() const {
+void Canvas::DrawOver(const Picture& picture, const OverlayCallback& overlay) const {
+    frame.Submit();  // so that the device is at work while the rest is recorded
     CommandBuffer& overlays = frame.resources.renderer.AcquireCommandBuffer();
     {
         RenderCommandEncoder encoder(overlays, KeepContents(color, depth));
@@ -63,10 +64,19 @@ void Canvas::DrawSceneOverlays() const {
         frame.DrawScene(encoder, PassKind::Billboards);
         DrawAspectMask(encoder);
     }
-    // During a show there are none, and the depth at this size would be a large copy for nobody.
-    if (overlays.HasDraws())
-        CopyDepth(frame.GetCommands(), frame.resources,
-                  {frame.targets.depth, frame.sizes.requested}, depth);
+    const bool needsDepth = overlays.HasDraws();
+    Finish(overlays, overlay);
+    // During much of a show nothing lies over the picture, which then needs neither samples nor
+    // depth at this size.
+    if (!overlays.HasDraws()) {
+        overlays.ReleaseCommands();
+        picture(output);
+    } else {
+        picture(color);
+        if (needsDepth)
+            CopyDepth(frame.GetCommands(), frame.resources,
+                      {frame.targets.depth, frame.sizes.requested}, depth);
+    }
     frame.Submit();
     overlays.Submit();
 }
@@ -81,14 +91,14 @@ ViewTransform Canvas::GetRaisedTransform() const {
     return raised;
 }
 
-void Canvas::Finish(const OverlayCallback& overlay) const {
+void Canvas::Finish(CommandBuffer& commands, const OverlayCallback& overlay) const {
     RenderOutputDescriptor last = KeepContents(color, depth);
     last.depth.load = LoadAction::Clear;
     if (color != output) {
         last.colors[0].resolveTexture = output;
         last.colors[0].store = StoreAction::Resolve;
     }
-    RenderCommandEncoder encoder(frame.GetCommands(), last);
+    RenderCommandEncoder encoder(commands, last);
     if (overlay)
         overlay(encoder);
 }

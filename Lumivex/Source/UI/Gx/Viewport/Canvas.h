@@ -11,12 +11,14 @@ public:
 
     // The whole picture of a view that is not lit
     void DrawPlan() const;
-    // Over a lit picture: the outlines of the selection, billboards and the camera's mask
-    void DrawSceneOverlays() const;
     // The last step, which brings the picture into the output.
-    void Finish(const OverlayCallback& overlay) const;
+    void Finish(CommandBuffer& commands, const OverlayCallback& overlay) const;
 
-    const TextureHandle& GetColor() const { return color; }
+    // Fills its target, which has the size of the view.
+    using Picture = std::function<void(const TextureHandle& target)>;
+    // A lit picture, and over it the outlines of the selection, billboards, the camera's mask and
+    // the overlay; finishes.
+    void DrawOver(const Picture& picture, const OverlayCallback& overlay) const;
 
 private:
     ViewTransform GetRaisedTransform() const;

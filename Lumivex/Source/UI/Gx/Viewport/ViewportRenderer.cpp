@@ -147,16 +147,18 @@ bool ViewportRenderer::RenderLit(FrameContext& frame, const TextureHandle& outpu
         return true;
     }
 
-    const Canvas canvas(frame, output);
-    postProcessing.Develop({frame.GetCommands(), targets, sizes, view, frame.camera},
-                           canvas.GetColor(), seconds);
-    RenderHeatmap(frame, canvas.GetColor());
-    canvas.DrawSceneOverlays();
-    canvas.Finish([&](RenderCommandEncoder& encoder) {
-        if (overlay)
-            overlay(encoder);
-        DrawStatistics(encoder, view);
-    });
+    Canvas(frame, output)
+        .DrawOver(
+            [&](const TextureHandle& target) {
+                postProcessing.Develop({frame.GetCommands(), targets, sizes, view, frame.camera},
+                                       target, seconds);
+                RenderHeatmap(frame, target);
+            },
+            [&](RenderCommandEncoder& encoder) {
+                if (overlay)
+                    overlay(encoder);
+                DrawStatistics(encoder, view);
+            });
     return true;
 }
 
@@ -215,7 +217,7 @@ bool ViewportRenderer::RenderPlan(FrameContext& frame, const TextureHandle& outp
         return false;
     const Canvas canvas(frame, output);
     canvas.DrawPlan();
-    canvas.Finish(overlay);
+    canvas.Finish(frame.GetCommands(), overlay);
     return true;
 }
 
