@@ -1,6 +1,8 @@
 #include <set>
 
 #include "DemoShow/Artwork.h"
+#include "DemoShow/Building.h"
+#include "DemoShow/FixtureTypes.h"
 #include "DemoShow/Photographer.h"
 #include "DemoShow/Show.h"
 #include "Lumivex/Model/Base/Files/ProjectBytes.h"
@@ -104,6 +106,22 @@ TEST_F(DemoShowTest, NoHeadJumps) {
             }
         }
     }
+}
+
+TEST_F(DemoShowTest, TheFastestStrobeGoesDarkerBetweenItsFlashes) {
+    Project show;
+    auto& universe = *show.DmxUniverses.AddWithoutUndo(std::make_unique<DmxUniverse>(&show));
+    LightingFixture& strobe = Place(show, MakeStrobe(show), {});
+    strobe.Controllers[0]->Patch.Set(&universe, 0, false);
+    universe.SetLevel(1, 255);
+    Model::RealTime::OpticalState state;
+    std::set<float> closures;
+    for (int time = 0; time < 200; time += 16) {
+        strobe.GetMechanicalState().Advance(time, 16);
+        strobe.GetMechanicalState().GetCellOutputs(false, state);
+        closures.insert(state.Cells[0].Closure);
+    }
+    EXPECT_GT(*closures.rbegin() - *closures.begin(), 0.2f);
 }
 
 TEST_F(DemoShowTest, EveryLookHasItsColour) {
