@@ -281,7 +281,10 @@ bool BodyRenderInstance::IsTransparent() const {
 }
 
 bool BodyRenderInstance::CastsShadow() const {
-    return affectsLight && mesh && mesh->HasTriangles() && !IsParticles() && !panel;
+    // A shadow map knows no half shadows. Clear glass would leave all behind it in the dark.
+    constexpr float mostTransparency = 0.5f;
+    return affectsLight && mesh && mesh->HasTriangles() && !IsParticles() && !panel &&
+           material->description.transparency <= mostTransparency;
 }
 
 PanelEmission BodyRenderInstance::GetPanelEmission() const {

@@ -153,7 +153,7 @@ TEST_F(BodyRendererTest, ShadowsFollowWhatCastsThem) {
     };
     distant.SetSceneTransformation(Matrix4f::FromTranslation({60, 0, 0}), false);
     object.Selected.Set(true, false);
-    GetMaterial(object).Transparency.Set(1, false);
+    GetMaterial(object).Transparency.Set(0.5f, false);
     EXPECT_FALSE(hasChanged());
     object.SetSceneTransformation(Matrix4f::FromTranslation({1, 0, 0}), false);
     EXPECT_TRUE(hasChanged());

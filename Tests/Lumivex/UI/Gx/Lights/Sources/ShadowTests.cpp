@@ -29,6 +29,12 @@ TEST_P(ShadowTest, FollowsItsCaster) {
     EXPECT_NEAR(MeasureLux(first), lit, 0.04f * lit);
     EXPECT_LT(MeasureLux(second), 0.01f * lit);
 
+    Model::Base::Material& material = *caster.MaterialSlot.Material.Get();
+    material.Transparency.SetWithoutUndo(0.9f);
+    EXPECT_NEAR(MeasureLux(second), lit, 0.04f * lit) << "clear glass";
+    material.Transparency.SetWithoutUndo(0);
+    EXPECT_LT(MeasureLux(second), 0.01f * lit);
+
     caster.AffectsLight.SetWithoutUndo(false);
     EXPECT_NEAR(MeasureLux(second), lit, 0.04f * lit);
 }
