@@ -61,7 +61,7 @@ ArrivingLight GetArrivingLight(uint slot, vec3 position, vec3 normal, float pixe
     vec3 ray = normalize(position - light.apex);
     const vec3 lux = GetBeamLux(light, slot, point, level, 0, 1, ray);
     arriving.toLight = -normalize(ray);
-    const vec3 lifted = position + GetLift(position, normal, arriving.toLight, 0.01 + light.shadowBlur * point.z);
+    const vec3 lifted = position + GetLift(position, normal, arriving.toLight, 0.01 + light.shadowBlur * (point.z - light.shadowSetback));
     arriving.lux = lux * length(ray) * GetBeamShadow(light, ToBeam(slot, vec4(lifted, 1)));
 #endif
     return arriving;

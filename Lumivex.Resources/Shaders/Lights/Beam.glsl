@@ -114,7 +114,7 @@ vec3 GetBeamLux(Light light, uint slot, vec3 point, float level, int first, int 
 }
 
 float GetBeamShadow(Light light, vec3 point) {
-    const vec2 aside = clamp(point.xy / point.z * light.shadowScale, -light.shadowReach, light.shadowReach);
+    const vec2 aside = clamp(point.xy / (point.z - light.shadowSetback) * light.shadowScale, -light.shadowReach, light.shadowReach);
     const vec4 moments = textureLod(shadowMaps, light.shadowCentre + vec3(aside.x, -aside.y, 0), 0);
     return GetLitShare(moments, GetShadowDepth(point.z - light.apexDistance, light.farDistance));
 }

@@ -55,6 +55,7 @@ struct Light {
     int hasDetail;
     int lens;
     vec2 inset;
+    float shadowSetback;
     vec3 shadowCentre;
     float shadowReach;
 };

@@ -60,9 +60,10 @@ struct BeamLight {
     float lensLuminance = 0;  // cd/m² that the lens shows in all directions
 
     float profileScale = 0;  // from an angle off the axis to the profile's radius
-    float shadowScale = 0;   // from x/w and y/w to places in the layer of its shadow map
-    float shadowBlur = 0;    // radius at w = 1
-    float imageSize = 0;     // texels; 0 without a beam image
+    // Of its shadow map, which has a w of its own: that of the beam less the setback.
+    float shadowScale = 0;  // from x/w and y/w to places in its layer
+    float shadowBlur = 0;   // radius at w = 1
+    float imageSize = 0;    // texels; 0 without a beam image
 
     std::array<float, 4> doors{};  // where barn doors cut, from up, -side, -up and side
     Vector2f doorTurn{1, 0};       // cosine and sine
@@ -74,7 +75,8 @@ struct BeamLight {
     Lens lens = Lens::Hidden;
 
     Vector2f inset;  // by this much the |x| and |y| of a flat row of cells stay below w
-    float unused[2] = {};
+    float shadowSetback = 0;  // metres
+    float unused = 0;
     Vector3f shadowCentre;  // of its map in the array: x and y from 0 to 1, and the layer
     float shadowReach = 0;  // from there to the middle of the map's outermost texels
 };

@@ -208,6 +208,11 @@ void LightBeamInstance::DeriveGeometry() {
     record.inset = Vector2f{modelBeam->Extent - modelBeam->ExtentWidth,
                             modelBeam->Extent - modelBeam->ExtentHeight} /
                    (2 * tangent);
+    // What lies beside a bar would stand between the wall before it and an apex metres behind it.
+    const float thickness = std::min(modelBeam->ExtentWidth, modelBeam->ExtentHeight);
+    record.shadowSetback = category.apertureMode == ApertureModes::Long
+                               ? near - std::max(thickness, minLensSize) / 2 / tangent
+                               : 0;
     const float far = record.farDistance = category.kind == Kinds::Laser ? 2000 : 500;
     record.direction = beam.Transform.TransformVector(state.Direction).Normalized();
     record.up = GetPerpendicular(record.direction, beam.Transform.TransformVector(state.Normal));
@@ -331,12 +336,15 @@ void LightBeamInstance::Upload(LightList& list) {
 
 // How much of its shadow map the beam fills. The lines at the rim of a laser's picture need a map
 // around them. One of nearly 180 degrees would have a few texels for the whole stage: the rim of a
-// narrower one serves the little light beyond it.
+// narrower one serves the little light beyond it, and that at the ends of a bar up to its length
+// ahead.
 float LightBeamInstance::GetShadowShare() const {
     constexpr float widestMap = 140;
+    const float ahead = record.apexDistance + std::max(modelBeam->Extent, minLensSize);
+    const float beamTangent = record.coneTangent * ahead / (ahead - record.shadowSetback);
     const float mapTangent = category.kind == Kinds::Laser
                                  ? GetHalfTangent(angle + 0.5f)
-                                 : std::min(record.coneTangent, GetHalfTangent(widestMap));
+                                 : std::min(beamTangent, GetHalfTangent(widestMap));
     return record.coneTangent / mapTangent;
 }
 
@@ -347,6 +355,11 @@ ViewTransform LightBeamInstance::GetShadowView() const {
         row[0] *= share;
         row[1] *= share;
     }
+    shadowView.view.m[3][2] += record.shadowSetback;
+    const float near = shadowView.nearDistance -= record.shadowSetback;
+    const float far = shadowView.farDistance -= record.shadowSetback;
+    shadowView.projection.m[2][2] = -far / (far - near);
+    shadowView.projection.m[3][2] = -near * far / (far - near);
     return shadowView;
 }
 

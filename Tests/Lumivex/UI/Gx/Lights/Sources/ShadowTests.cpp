@@ -39,6 +39,27 @@ TEST_P(ShadowTest, FollowsItsCaster) {
     EXPECT_NEAR(MeasureLux(second), lit, 0.04f * lit);
 }
 
+// It lies on a floor, and behind a ground row that hides it from the stalls.
+TEST_P(ShadowTest, WhatLiesBesideABarLeavesItsLight) {
+    Lamp bar = MakeBar(ApertureType::RoundLed, 12, 0.1f);
+    bar.angle = 40;
+    AddLamp(bar, {0, 0.15f, 0}, {0, 1.15f, -2});
+    AddMattBox({10, 6, 0.1f}, {0, 3.01f, -2.05f});
+    const Vector3f front{0, 0, 1};
+    const float heights[] = {0.3f, 0.6f, 1, 1.5f, 2};
+    float lit[std::size(heights)];
+    const auto measure = [&](size_t i) { return MeasureLux({0, heights[i], -2}, front); };
+    for (size_t i = 0; i < std::size(heights); ++i)
+        lit[i] = measure(i);
+    AddFloor();
+    AddMattBox({6, 0.4f, 0.02f}, {0, 0.2f, 0.15f});
+    for (size_t i = 0; i < std::size(heights); ++i)
+        EXPECT_NEAR(measure(i), lit[i], 0.05f * lit[i]) << heights[i];
+
+    AddMattBox({0.4f, 1, 0.1f}, {0, 0.5f, -1});
+    EXPECT_LT(measure(1), 0.1f * lit[1]);
+}
+
 // More than are drawn together, in several layers
 TEST_P(ShadowTest, EachOfManyLampsHasItsOwn) {
     constexpr int count = 18;
