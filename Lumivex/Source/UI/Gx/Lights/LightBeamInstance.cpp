@@ -77,10 +77,9 @@ uint32_t ChooseShadowSize(const LightBeam& beam, const LightBeamState& state) {
         return 512;
     if (beam.Kind != LightSourceKind::Light)
         return 128;
+    // A performer 12 m away still takes several texels.
     const float widest = GetDrawnAngle(state.Parameters.WideProfile, state.Photometry);
-    if (beam.Cells.size() == 1 && GetApertureShape(beam.ApertureType) == ApertureShape::Circular)
-        return widest > 110 ? 512 : widest > 55 ? 256 : 128;
-    return widest >= 160 ? 512 : widest > 110 ? 256 : 128;
+    return widest > 110 ? 512 : widest > 55 ? 256 : 128;
 }
 
 BeamLight::Lens GetLens(ApertureType type) {

@@ -111,7 +111,8 @@ TEST_P(ShadowTest, PerformersDrapesAndCornersLookRightUnderEveryLamp) {
         float angle, away;
         float contact = 0.15f;  // metres behind a performer where the shadow is dark
     } lamps[] = {{Profile, 25, 9},         {Fresnel, 25, 12},        {Fresnel, 50, 9},
-                 {SymmetricFlood, 120, 6}, {RectangularLed, 120, 9}, {Profile, 5, 120, 0.5f}};
+                 {SymmetricFlood, 120, 6}, {RectangularLed, 100, 9}, {RectangularLed, 120, 9},
+                 {Profile, 5, 120, 0.5f}};
     const Vector3f front{0, 0, -1};
     AddFloor();
     for (const auto& each : lamps) {
