@@ -31,18 +31,20 @@ const auto sliceStarts = [] {
     return starts;
 }();
 
-Tile CutTile(uint32_t index, const Matrix4f& view, const Matrix4f& projection) {
+// Makes a tile fill the clip space.
+Matrix4f GetZoom(uint32_t tile) {
     constexpr float columns = ClusterGrid::columns, rows = ClusterGrid::rows;
-    const float x = columns - 1 - 2.0f * (index % ClusterGrid::columns);
-    const float y = rows - 1 - 2.0f * (index / ClusterGrid::columns);
-    const Matrix4f zoom{{{columns / overlap, 0, 0, 0},
-                         {0, rows / overlap, 0, 0},
-                         {0, 0, 1, 0},
-                         {x / overlap, y / overlap, 0, 1}}};
-    Matrix4f toView = projection * zoom, toWorld = view;
+    const float x = columns - 1 - 2.0f * (tile % ClusterGrid::columns);
+    const float y = rows - 1 - 2.0f * (tile / ClusterGrid::columns);
+    return {{{columns / overlap, 0, 0, 0},
+             {0, rows / overlap, 0, 0},
+             {0, 0, 1, 0},
+             {x / overlap, y / overlap, 0, 1}}};
+}
+
+Tile CutTile(uint32_t index, const Matrix4f& view, const Matrix4f& projection) {
+    Matrix4f toView = projection * GetZoom(index), toWorld = view;
     Tile tile;
-    std::ranges::copy_n(Core::Types::Frustum::FromMatrix(view * toView).planes, 4,
-                        tile.sides.begin());
     toView.Invert();
     toWorld.Invert();
     Vector3f origins[4], steps[4];  // of its edges: at depth 0, and for each metre of depth
@@ -73,15 +75,33 @@ Tile CutTile(uint32_t index, const Matrix4f& view, const Matrix4f& projection) {
     return tile;
 }
 
-bool MayHold(const Tile& tile, const Cone& cone) {
-    return std::ranges::none_of(tile.sides, [&](const Plane& side) {
+bool MayHold(const ClusterGrid::Sides& sides, const Cone& cone) {
+    return std::ranges::none_of(sides, [&](const Plane& side) {
         return side.GetDistance(cone.apex) < 0 && side.normal.Dot(cone.axis) <= -cone.sine;
     });
 }
-bool MayHold(const Tile& tile, const Sphere& sphere) {
-    return std::ranges::none_of(tile.sides, [&](const Plane& side) {
-        return side.GetDistance(sphere.centre) < -sphere.radius;
-    });
+bool MayHold(const ClusterGrid::Sides& sides, const Sphere& sphere) {
+    return std::ranges::none_of(
+        sides, [&](const Plane& side) { return side.GetDistance(sphere.centre) < -sphere.radius; });
+}
+
+// Columns and rows are lanes, with a bit each. A tile lies in two of them.
+uint32_t GetLanes(uint32_t tile) {
+    return 1u << tile % ClusterGrid::columns |
+           1u << (ClusterGrid::columns + tile / ClusterGrid::columns);
+}
+
+// Those that the light may reach. Asking them takes far fewer tests than asking every tile.
+uint32_t FindLanes(const ClusterGrid& grid, const auto& reach) {
+    uint32_t lanes = 0, bit = 1;
+    for (const ClusterGrid::Sides& sides : grid.GetSides()) {
+        lanes |= MayHold(sides, reach) ? bit : 0;
+        bit <<= 1;
+    }
+    return lanes;
+}
+uint32_t FindLanes(const ClusterGrid&, std::monostate) {
+    return 0;
 }
 
 // These set the bit in the words of the slices that the light touches. Each light meets them all,
@@ -118,21 +138,35 @@ void ClusterGrid::SetView(const Matrix4f& newView, const Matrix4f& newProjection
     projection = newProjection;
     for (uint32_t tile = 0; tile < tiles; ++tile)
         cut[tile] = CutTile(tile, view, projection);
+    const auto cutSides = [&](uint32_t tile) {
+        return Core::Types::Frustum::FromMatrix(view * (projection * GetZoom(tile)));
+    };
+    for (uint32_t column = 0; column < columns; ++column)
+        std::copy_n(cutSides(column).planes, 2, sides[column].begin());
+    for (uint32_t row = 0; row < rows; ++row)
+        std::copy_n(cutSides(row * columns).planes + 2, 2, sides[columns + row].begin());
     ++revision;
 }
 
 void LightClusters::Assign(std::span<const LightReach> lights, const ClusterGrid& grid) {
+    std::array<uint32_t, maxLights> lanes;
+    for (uint32_t light = 0; light < lights.size(); ++light)
+        lanes[light] =
+            std::visit([&](const auto& reach) { return FindLanes(grid, reach); }, lights[light]);
+
     members = {};
     for (uint32_t tile = 0; tile < tiles; ++tile) {
+        const uint32_t both = GetLanes(tile);
         for (uint32_t light = 0; light < lights.size(); ++light) {
-            const auto assign = [&](const auto& reach) {
-                if (MayHold(grid[tile], reach))
-                    Mark(grid[tile], reach, 1u << light % 32, members[tile][light / 32]);
+            if ((lanes[light] & both) != both)
+                continue;
+            const auto mark = [&](const auto& reach) {
+                Mark(grid[tile], reach, 1u << light % 32, members[tile][light / 32]);
             };
             if (const auto* cone = std::get_if<Cone>(&lights[light]))
-                assign(*cone);
-            else if (const auto* sphere = std::get_if<Sphere>(&lights[light]))
-                assign(*sphere);
+                mark(*cone);
+            else
+                mark(std::get<Sphere>(lights[light]));
         }
     }
 

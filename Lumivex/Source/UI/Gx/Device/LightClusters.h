@@ -27,18 +27,20 @@ public:
     template <typename T>
     using BySlice = std::array<T, slices>;
     struct Tile {
-        std::array<Core::Types::Plane, 4> sides;
         BySlice<float> x, y, z, radius;  // of the spheres around the slices
     };
+    using Sides = std::array<Core::Types::Plane, 2>;  // left and right, or bottom and top
 
     // Does nothing for the view that it has.
     void SetView(const Core::Types::Composite::Matrix4f& newView,
                  const Core::Types::Composite::Matrix4f& newProjection);
     const Tile& operator[](uint32_t tile) const { return cut[tile]; }
+    const std::array<Sides, columns + rows>& GetSides() const { return sides; }
     uint32_t GetRevision() const { return revision; }  // 0 before it has a view
 
 private:
     std::array<Tile, tiles> cut;
+    std::array<Sides, columns + rows> sides;  // of the columns, then of the rows
     Core::Types::Composite::Matrix4f view, projection;
     uint32_t revision = 0;
 };
