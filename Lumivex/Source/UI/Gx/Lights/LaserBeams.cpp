@@ -1,8 +1,7 @@
 #include "UI/Gx/Lights/LaserBeams.h"
 
 #include <algorithm>
-
-#include "Core/Types/Composite/Vector2f.h"
+#include <cmath>
 
 namespace UI::Gx {
 
@@ -14,6 +13,10 @@ namespace {
 
 // A frame from a file or the network may have any number of points.
 constexpr size_t maxLaserBytes = 2 << 20;
+
+// A sheet seen edge on is lit as its middle is, so wide ones are cut.
+constexpr float maxSheetWidth = 0.125f;  // in the beam image, which reaches from -1 to 1
+constexpr uint32_t maxSheets = 32;       // of one line
 
 // Calls `add(index, point, from, to)` for the lit points, with their ends in the beam image.
 template <typename Add>
@@ -50,7 +53,7 @@ LaserGeometry BuildLaserBeams(const LaserImage& frame, const MediaValues& media,
             frame, {media.XScale, media.YScale},
             [&](size_t index, const LaserImage::Point& point, Vector2f from, Vector2f to) {
                 if ((from == to) != wantsRays ||
-                    bytes.size() + 6 * sizeof(LaserBeamVertex) > maxLaserBytes)
+                    bytes.size() + maxSheets * 6 * sizeof(LaserBeamVertex) > maxLaserBytes)
                     return;
                 const float age = float((scanned + count - index) % count) / rate;
                 const float weight =
@@ -58,14 +61,24 @@ LaserGeometry BuildLaserBeams(const LaserImage& frame, const MediaValues& media,
                 const Vector3f color =
                     GetColor(point) *
                     (weight * (flicker ? std::max(1 - age / fadeSeconds, 0.0f) : 1));
-                const float edge = wantsRays ? 1 : 0;
-                const LaserBeamVertex start{{from.x, from.y, 0, edge}, color},
-                    end{{to.x, to.y, 1, -edge}, color};
-                const LaserBeamVertex triangles[] = {
-                    start, {{from.x, from.y, 1, edge}, color}, end,
-                    end,   {{to.x, to.y, 0, -edge}, color},    start};
-                const auto* first = reinterpret_cast<const uint8_t*>(triangles);
-                bytes.insert(bytes.end(), first, first + sizeof triangles);
+                // Also where a file has points that are not finite
+                const auto sheets = uint32_t(std::fmin(
+                    std::fmax(std::ceil((to - from).GetLength() / maxSheetWidth), 1), maxSheets));
+                // Neighbours share their edges to the last bit, so that no pixel lies between them.
+                const auto getEdge = [&](uint32_t edge) {
+                    return edge == sheets ? to : from + (to - from) * (float(edge) / sheets);
+                };
+                for (uint32_t sheet = 0; sheet < sheets; ++sheet) {
+                    const Vector2f start = getEdge(sheet), end = getEdge(sheet + 1);
+                    const LaserBeamVertex triangles[] = {{{start.x, start.y, 0, -1}, end, color},
+                                                         {{start.x, start.y, 1, -1}, end, color},
+                                                         {{end.x, end.y, 1, 1}, start, color},
+                                                         {{end.x, end.y, 1, 1}, start, color},
+                                                         {{end.x, end.y, 0, 1}, start, color},
+                                                         {{start.x, start.y, 0, -1}, end, color}};
+                    const auto* first = reinterpret_cast<const uint8_t*>(triangles);
+                    bytes.insert(bytes.end(), first, first + sizeof triangles);
+                }
             });
         const auto vertices = uint32_t(bytes.size() / sizeof(LaserBeamVertex));
         (wantsRays ? geometry.rayVertices : geometry.sheetVertices) =

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Communication/Base/LaserImage.h"
+#include "Core/Types/Composite/Vector2f.h"
 #include "Core/Types/Composite/Vector3f.h"
 #include "Core/Types/Composite/Vector4f.h"
 #include "Model/RealTime/OpticalState.h"
@@ -13,10 +14,11 @@ namespace UI::Gx {
 
 using MediaValues = Model::RealTime::OpticalState::MediaValues;
 
-// The point (x, y) of the beam image, at the lens (z = 0) or at the end of the beam (1). The edges
-// of a ray have w = -1 and 1.
+// On the first (w = -1) or second edge (1) of a ray or sheet: its point (x, y) of the beam image,
+// at the lens (z = 0) or at the end of the beam (1). Both edges of a ray are at one point.
 struct LaserBeamVertex {
     Core::Types::Composite::Vector4f position;
+    Core::Types::Composite::Vector2f otherEdge;
     Core::Types::Composite::Vector3f color;
 };
 // Triangles

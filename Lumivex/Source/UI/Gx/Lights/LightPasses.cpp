@@ -40,6 +40,9 @@ const Core::Types::Ref<VertexLayout>& GetLaserLayout() {
         VertexElementDescriptor descriptor;
         descriptor.streams[0] = {
             {{.count = 4},
+             {.count = 2,
+              .semantic = Semantic::TexCoord,
+              .offset = offsetof(LaserBeamVertex, otherEdge)},
              {.count = 3, .semantic = Semantic::Color, .offset = offsetof(LaserBeamVertex, color)}},
             sizeof(LaserBeamVertex)};
         return new VertexLayout(descriptor);

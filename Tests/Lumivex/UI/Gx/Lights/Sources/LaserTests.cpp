@@ -28,8 +28,8 @@ TEST(LaserBeams, AreRaysWhereTheScannerRestsAndSheetsWhereItMoves) {
     } cases[] = {{{}, 0, 0},
                  {{{0, 0, 9, 0, 0}}, 1, 0},
                  {{{0, 0, 0, 0, 0}, {1, 0, 0, 0, 0}}, 0, 0},
-                 {{{0, 0, 9, 0, 0}, {1, 0, 9, 0, 0}, {1, 1, 9, 0, 0}, {0, 1, 9, 0, 0}}, 0, 4},
-                 {{{0, 0, 0, 0, 0}, {1, 0, 9, 0, 0}, {1, 0, 9, 0, 0}}, 1, 1}};
+                 {{{0, 0, 9, 0, 0}, {1, 0, 9, 0, 0}, {1, 1, 9, 0, 0}, {0, 1, 9, 0, 0}}, 0, 4 * 16},
+                 {{{0, 0, 0, 0, 0}, {0.05f, 0, 9, 0, 0}, {0.05f, 0, 9, 0, 0}}, 1, 1}};
     for (const auto& each : cases) {
         const LaserGeometry geometry = BuildLaserBeams(*MakeFrame(each.points), {}, 1, false, 0);
         EXPECT_EQ(geometry.rayVertices, 6 * each.rays) << &each - cases;
@@ -140,6 +140,21 @@ TEST_F(LaserTest, ARayGivesTheSameLightAtEverySizeAndSlant) {
     ASSERT_GT(mean, 0);
     EXPECT_NEAR(measure(256, {0.01f, 0, 0}), mean, 0.05f * mean);
     EXPECT_NEAR(measure(128, {0.01f, 0, 0.01f}), mean, 0.05f * mean);
+}
+
+// As one does that hangs at the height of the eye
+TEST_F(LaserTest, ASheetGivesTheSameLightHoweverFlatItIsSeen) {
+    AddHaze({1, 1, 1}, {0, 0, -5});
+    AddLaser(MakeFrame(MakeLine(0, 1, 0.5f)));
+    camera.verticalFieldOfView = 20;
+    float mean = 0;
+    for (const float degrees : {90.0f, 30.0f, 2.0f, 0.3f, 0.0f}) {
+        const float angle = degrees * pi / 180;
+        LookAt({5 * std::cos(angle), 5 * std::sin(angle), -5}, {0, 0, -5});
+        const float sum = Weigh(RenderLight(128, 128)).sum;
+        mean = mean > 0 ? mean : sum;
+        EXPECT_NEAR(sum, mean, 0.15f * mean) << degrees;
+    }
 }
 
 // The scanner spends its time on the beams, wherever they go.
