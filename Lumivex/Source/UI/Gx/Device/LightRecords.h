@@ -74,7 +74,7 @@ struct BeamLight {
     int32_t hasDetail = 0;  // shafts that deserve more samples in haze
     Lens lens = Lens::Hidden;
 
-    Vector2f inset;  // by this much the |x| and |y| of a flat row of cells stay below w
+    Vector2f inset;           // by this much the |x| and |y| of a flat row of cells stay below w
     float shadowSetback = 0;  // metres
     float unused = 0;
     Vector3f shadowCentre;  // of its map in the array: x and y from 0 to 1, and the layer
