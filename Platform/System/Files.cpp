@@ -53,7 +53,7 @@ bool Lock(int handle, int kind) {
 
 // Others lock a file for an instant to move it, or to see whether anybody uses it.
 bool LockSoon(int handle, int kind) {
-    int attemptsLeft = 20;
+    int attemptsLeft = 100;
     while (!Lock(handle, kind)) {
         if (--attemptsLeft == 0)
             return false;

@@ -18,7 +18,8 @@ inline std::string MakeArtPoll(size_t size = 14) {
 inline std::string MakeArtDmx(uint32_t portAddress, const std::string& levels) {
     std::string packet("Art-Net\0\0\x50\0\x0E\0\0", 14);
     packet += {char(portAddress), char(portAddress >> 8)};
-    return packet + MakeNetwork16(uint32_t(levels.size())) + levels;
+    packet += MakeNetwork16(uint32_t(levels.size()));
+    return packet + levels;
 }
 
 inline std::string MakeCompuliteVC(char coding, const std::string& data) {
