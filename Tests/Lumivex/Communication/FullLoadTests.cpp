@@ -207,7 +207,7 @@ void Plug(const TemporaryFolder& system) {
     EXPECT_EQ(widget.Receive(7), MakeWidgetMessage(3, std::string(2, 0)));
     widget.Send(MakeWidgetMessage(3, "12345"));
     for (char level = 1; level <= 100; ++level) {
-        widget.Send(MakeWidgetMessage(5, std::string(2, 0) + std::string(512, level)));
+        widget.Send(MakeWidgetMessage(5, std::string(2, 0).append(512, level)));
         std::this_thread::sleep_for(5 * moment);
     }
 }
