@@ -89,7 +89,8 @@ void LaserImage::ComputeWeights() {
 
 float LaserImage::GetWeightedLength() const {
     constexpr float leastLength = 2.0f / 1024;
-    return PathLength > 0 ? PathLength * MeanWeight : leastLength;
+    // Points that are not finite give no weight.
+    return PathLength > 0 ? PathLength * (MeanWeight > 0 ? MeanWeight : 1) : leastLength;
 }
 
 // All points take as long.
