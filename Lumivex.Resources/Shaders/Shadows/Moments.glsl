@@ -29,8 +29,15 @@ float GetMostLight(float mean, float variance, float depth) {
     return variance / (variance + Square(max(depth - mean, 0)));
 }
 
-// Bounds let some light through close behind a caster, and behind two; the faintest of it is cut off.
-float CutBleeding(float share) { return Saturate((share - 0.2) / 0.8); }
+const float farApart = 3e-5;  // the variance of depths 35 cm apart, 9 m from the lamp
+
+// Bounds let some light through close behind a caster, and behind two. Where the depths in a texel lie close
+// together, the faintest of it is cut off. Where they lie far apart it only fades, or the shadow of a truss would
+// break into black blotches that jump while the lamp moves.
+float CutBleeding(float share, float variance, float farVariance) {
+    const float cut = Saturate((share - 0.2) / 0.8), faded = 4 * Square(share) / (1 + 3 * share);
+    return mix(cut, faded, variance / (variance + farVariance));
+}
 
 // The share of the light that arrives at a depth.
 #if defined USE_MSM32
@@ -51,13 +58,14 @@ float GetLitShare(vec4 moments, float depth) {
     const float shadow = s.z + s.w * quotient;
     // Where all casters lie at one depth, rounding spoils the roots, but not the mean.
     const float most = GetMostLight(b.x, max(d22, 1e-7), depth);
-    return CutBleeding(s.w == 0 || isnan(shadow) ? most : min(1 - shadow, most));
+    return CutBleeding(s.w == 0 || isnan(shadow) ? most : min(1 - shadow, most), d22, farApart);
 }
 #else
 float GetLitShare(vec4 moments, float depth) {
     const float warped = Warp(min(depth, 1.1));  // beyond the map all is dark, and must stay finite
-    const float variance = max(moments.y - moments.x * moments.x, 1e-7 * Square(contrast * warped));
-    return CutBleeding(GetMostLight(moments.x, variance, warped));
+    const float unit = Square(contrast * warped);  // what a variance of 1 in depth is here
+    const float variance = max(moments.y - moments.x * moments.x, 1e-7 * unit);
+    return CutBleeding(GetMostLight(moments.x, variance, warped), variance, farApart * unit);
 }
 #endif
 

@@ -1,4 +1,5 @@
 #include "Lumivex/UI/Gx/Lights/Sources/LightTest.h"
+#include "Model/Base/Fixtures/Rotations.h"
 #include "UI/Gx/Lights/LightSources.h"
 
 namespace UI::Gx {
@@ -142,6 +143,43 @@ TEST_P(ShadowTest, PerformersDrapesAndCornersLookRightUnderEveryLamp) {
     }
 }
 
+// The lamp turns about its lens, so the shadows of the two tubes should not change.
+TEST_P(ShadowTest, OfThinThingsHoldStillWhileALampPans) {
+    using enum ApertureType;
+    const float mostJump = GetParam() == 0 ? 0.5f : 0.22f;  // of the brightness, as eyes see it
+    const Vector3f lens{0, 9, 0};
+    const Matrix4f turn = Model::Base::MakeRotation({1, 0, 0.3f}, 0.1f * pi / 180, lens);
+    AddFloor();
+    camera.verticalFieldOfView = 40;
+    LookAt({0, 1.5f, 0.001f}, {});
+    for (const auto& [type, angle] : {std::pair(RoundLed, 25), {Fresnel, 50}, {Profile, 26}}) {
+        SCOPED_TRACE(angle);
+        LightingFixture& lamp = AddLamp({.type = type, .angle = float(angle)}, lens, {});
+        const float lit = RenderLight(64, 64).GetCentre()[1];
+        const auto see = [&](const Picture::Pixel& pixel) { return std::sqrt(pixel[1] / lit); };
+        Static* const tubes[] = {&AddMattBox({4, 0.05f, 0.05f}, {0, 2.5f, -0.2f}),
+                                 &AddMattBox({4, 0.05f, 0.05f}, {0, 2.5f, 0.2f})};
+        Picture before = RenderLight(64, 64);
+        float jump = 0, darkest = 1;
+        for (int step = 0; step < 9; ++step) {
+            Edit(lamp, [&](BeamState& state) {
+                state.Parameters.Transform = state.Parameters.Transform * turn;
+            });
+            const Picture now = RenderLight(64, 64);
+            for (size_t i = 0; i < now.pixels.size(); ++i) {
+                jump = std::max(jump, std::abs(see(now.pixels[i]) - see(before.pixels[i])));
+                darkest = std::min(darkest, see(now.pixels[i]));
+            }
+            before = now;
+        }
+        EXPECT_LT(jump, mostJump);
+        EXPECT_LT(darkest, 0.7f);
+        for (Static* tube : tubes)
+            Remove(*tube);
+        Remove(lamp);
+    }
+}
+
 TEST_P(ShadowTest, ABoardIsDarkBelowTheLightOnIt) {
     AddFloor();
     const auto renderBelow = [&] {
@@ -211,11 +249,19 @@ TEST_P(ShadowTest, CutsAShaftOutOfTheHaze) {
     camera.verticalFieldOfView = 20;
     LookAt({0, 0, 12}, {});
     const Picture before = RenderLight(64, 64);
-    AddMattBox({1, 0.1f, 2}, {0.5f, 6, 0});  // over one half of the beam
+    Static& caster = AddMattBox({1, 0.1f, 2}, {0.5f, 6, 0});  // over one half of the beam
     const Picture after = RenderLight(64, 64);
     ASSERT_GT(before.At(46, 32)[1], 0.5f);
     EXPECT_LT(after.At(46, 32)[1], 0.02f * before.At(46, 32)[1]);
     EXPECT_NEAR(after.At(18, 32)[1], before.At(18, 32)[1], 0.04f * before.At(18, 32)[1]);
+
+    // Before its caster the haze is lit, all the way from the lens.
+    LookAt({6, 8.5f, 0}, {0, 8.5f, 0});
+    const Picture shaded = RenderLight(64, 64);
+    Remove(caster);
+    const Picture lit = RenderLight(64, 64);
+    for (int y = 0; y < 64; ++y)
+        EXPECT_NEAR(shaded.At(32, y)[1], lit.At(32, y)[1], 0.04f * lit.At(32, y)[1]) << y;
 }
 
 }  // namespace
