@@ -36,8 +36,8 @@ class MediaTest : public testing::Test {
 protected:
     MediaTest() { manager.AddHandler(listener); }
 
-    CommunicationManager manager;
     Listener listener;
+    CommunicationManager manager;
 };
 
 TEST_F(MediaTest, StreamsAreFoundAgainAndTellTheirEnd) {

@@ -64,8 +64,8 @@ void EditLikeAVector(T (*make)(uint32_t)) {
                 break;
             case 3:  // a range of its own
                 if (count < 1000) {
-                    EXPECT_EQ(buffer.begin() + count,
-                              buffer.AppendRange(buffer.GetData() + at, length));
+                    const T* const added = buffer.AppendRange(buffer.GetData() + at, length);
+                    EXPECT_EQ(buffer.begin() + count, added);
                     const std::vector<T> range(expected.begin() + at,
                                                expected.begin() + at + length);
                     expected.insert(expected.end(), range.begin(), range.end());

@@ -228,6 +228,7 @@ struct Drawing : DocumentNodeExtension {
     explicit Drawing(Object& object) : DocumentNodeExtension(1), object(object) {
         object.AddExtension(*this);
     }
+    ~Drawing() { object.RemoveExtension(*this); }
     void OnPropertyChanged(DocumentNode&, PropertyChange change) override {
         if (change.id == Object::drawingChanged)
             drawn = See();
