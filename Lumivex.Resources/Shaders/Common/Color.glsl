@@ -26,7 +26,8 @@ vec3 Rec709ToAp1Factor(vec3 color) { return rec709ToAp1 * color / (rec709ToAp1 *
 float GetLuminance(vec3 ap1) { return dot(ap1, vec3(0.27222872, 0.67408174, 0.05368952)); }
 float GetRec709Luminance(vec3 color) { return dot(color, vec3(0.2126, 0.7152, 0.0722)); }
 
-// What may be written into a target: nothing negative, too bright or NaN. Keeps the hue.
+// Light as targets hold it: nothing negative, too bright or NaN. Keeps the hue. What takes the place
+// of other light, as a mirror does under a panorama, adds the difference of two.
 vec3 LimitLight(vec3 light) {
     light = clamp(mix(light, vec3(0), isnan(light)), 0, 1e30);
     return light * (maxLight / max(max(light.r, light.g), max(light.b, maxLight)));

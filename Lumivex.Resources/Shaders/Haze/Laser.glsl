@@ -4,6 +4,5 @@
 layout(CONSTANTS(4)) uniform LaserParameterBuffer {
     uint laserSlot;
     bool isRay;
+    float beamWidth;  // radians
 };
-
-const float beamWidth = 0.001;  // radians

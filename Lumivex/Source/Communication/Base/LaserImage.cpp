@@ -89,8 +89,7 @@ void LaserImage::ComputeWeights() {
 
 float LaserImage::GetWeightedLength() const {
     constexpr float leastLength = 2.0f / 1024;
-    // Points that are not finite give no weight.
-    return PathLength > 0 ? PathLength * (MeanWeight > 0 ? MeanWeight : 1) : leastLength;
+    return PathLength > 0 ? PathLength * MeanWeight : leastLength;
 }
 
 // All points take as long.

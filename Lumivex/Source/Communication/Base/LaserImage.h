@@ -22,7 +22,7 @@ namespace Communication::Base {
 class LaserImage : public Core::ReferenceCounted {
 public:
     struct Point {
-        float x, y;
+        float x, y;                // finite
         uint8_t red, green, blue;  // of the beam on its way to this point
         // How bright it looks there: a beam that turns stays longer. Only Points have them.
         uint8_t startWeight = 0, endWeight = 0;

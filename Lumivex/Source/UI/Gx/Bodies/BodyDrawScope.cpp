@@ -28,7 +28,6 @@ BodyDrawScope::BodyDrawScope(RenderCommandEncoder& encoder, const RenderView& vi
     bound.stencilReference = outerState.stencilReference;
     bound.depthWrite = true;
     bound.depthCompare = DepthCompare::Less;
-    encoder.SetAllowInstancing(false);
 }
 
 BodyDrawScope::~BodyDrawScope() {

@@ -24,7 +24,7 @@ void DrawAll(Pass&& pass, const List& list) {
         pass.DrawInstance(*instance);
 }
 
-// Draw lists sort only 512 draws at a time, so equal ones must come together.
+// Equal draws become instances of one only where they follow each other.
 void SortByState(std::vector<BodyRenderInstance*>& list) {
     std::ranges::stable_sort(list, {}, [](const BodyRenderInstance* instance) {
         return std::tuple(instance->material->serial, instance->mesh->serial, instance->isMirrored);

@@ -99,8 +99,7 @@ private:
     bool areListsStale = false;
     bool haveCastersChanged = false;                    // since the last Update
     std::vector<BodyRenderInstance*> opaque, emissive;  // by material and mesh
-    std::vector<BodyRenderInstance*>
-        glowing;  // add their light to the lit picture: shapes and panels
+    std::vector<BodyRenderInstance*> glowing;           // shapes and panels, which add their light
     std::vector<BodyRenderInstance*> transparent;
     std::vector<BodyRenderInstance*> ledPanels;
     std::vector<BodyRenderInstance*> heatmapReceivers;

@@ -7,6 +7,7 @@
 #include "Model/Base/Optics/LightBeam.h"
 #include "UI/Gx/Lights/BeamArithmetic.h"
 #include "UI/Gx/Lights/Keystone.h"
+#include "UI/Gx/Lights/LaserBeams.h"
 #include "UI/Gx/Lights/LaserStrokes.h"
 #include "UI/Gx/Resources/RenderResources.h"
 #include "UI/Gx/Resources/TextureCache.h"
@@ -174,14 +175,13 @@ void BeamImagePass::DrawVideoImage() {
 }
 
 void BeamImagePass::DrawLaserImage(const Core::Types::Ref<VertexLayout>& layout) {
-    constexpr float divergence = 0.001f;  // radians
     const float texel = 2.0f / size;
     const float inside = 1 - texel;  // the border stays black
     const float angle = std::max(parameters.GetZoomedAngle(&BeamProfile::CutoffAngle), 0.1f);
     std::vector<uint8_t> vertices = BuildLaserStrokes(
         *content.state.LaserFrame,
         {.scale = Vector2f{parameters.Media.XScale, parameters.Media.YScale} * inside,
-         .width = 2 * inside * divergence / (angle * radiansPerDegree),
+         .width = 2 * inside * laserBeamWidth / (angle * radiansPerDegree),
          .texel = texel});
     const auto count = static_cast<uint32_t>(vertices.size() / sizeof(LaserVertex));
     if (count == 0)

@@ -61,9 +61,8 @@ LaserGeometry BuildLaserBeams(const LaserImage& frame, const MediaValues& media,
                 const Vector3f color =
                     GetColor(point) *
                     (weight * (flicker ? std::max(1 - age / fadeSeconds, 0.0f) : 1));
-                // Also where a file has points that are not finite
-                const auto sheets = uint32_t(std::fmin(
-                    std::fmax(std::ceil((to - from).GetLength() / maxSheetWidth), 1), maxSheets));
+                const auto sheets = uint32_t(std::clamp(
+                    std::ceil((to - from).GetLength() / maxSheetWidth), 1.0f, float(maxSheets)));
                 // Neighbours share their edges to the last bit, so that no pixel lies between them.
                 const auto getEdge = [&](uint32_t edge) {
                     return edge == sheets ? to : from + (to - from) * (float(edge) / sheets);

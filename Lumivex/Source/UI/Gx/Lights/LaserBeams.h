@@ -14,6 +14,8 @@ namespace UI::Gx {
 
 using MediaValues = Model::RealTime::OpticalState::MediaValues;
 
+constexpr float laserBeamWidth = 0.001f;  // radians
+
 // On the first (w = -1) or second edge (1) of a ray or sheet: its point (x, y) of the beam image,
 // at the lens (z = 0) or at the end of the beam (1). Both edges of a ray are at one point.
 struct LaserBeamVertex {

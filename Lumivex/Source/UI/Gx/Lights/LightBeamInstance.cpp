@@ -9,6 +9,7 @@
 #include "UI/Gx/Bodies/BodyShadowCasters.h"
 #include "UI/Gx/Lights/BeamArithmetic.h"
 #include "UI/Gx/Lights/BeamChanges.h"
+#include "UI/Gx/Lights/LaserBeams.h"
 #include "UI/Gx/Lights/ShadowMapRenderer.h"
 
 namespace UI::Gx {
@@ -284,11 +285,11 @@ float LightBeamInstance::GetPeakCandela() const {
     if (category.kind == Kinds::Laser) {
         if (!state.LaserFrame)
             return 0;
-        // Along a line of one milliradian, and far brighter than that, or nobody would see it.
+        // Along a line, and far brighter than that, or nobody would see it.
         constexpr float visibility = 16;
         const auto lock = state.LaserFrame->Lock();
         return visibility * lumen /
-               (0.001f * cutoff * pi / 180 * state.LaserFrame->GetWeightedLength());
+               (laserBeamWidth * cutoff * pi / 180 * state.LaserFrame->GetWeightedLength());
     }
     if (!beam.WideProfile.CoreImage || !beam.NarrowProfile.CoreImage)
         return 0;

@@ -168,7 +168,6 @@ void LightPasses::DrawVolumetricLasers(const LightSourceGroup& group, const Rend
         resources.GetProgram(Shaders::VolumetricLaserLightingFS,
                              {view.transparencyPresent, size_t(lights.GetShadowFilter())});
     bound.lightList = group.lightList;
-    constexpr float beamWidth = 0.001f;  // radians, as Haze/Laser.glsl has it
     for (const LightInstance* light : group.members) {
         const Model::Base::LightBeamState& state =
             static_cast<const LightBeamInstance*>(light)->GetState();
@@ -176,15 +175,19 @@ void LightPasses::DrawVolumetricLasers(const LightSourceGroup& group, const Rend
             continue;
         const float angle =
             std::max(state.Parameters.GetZoomedAngle(&Model::Base::BeamProfile::CutoffAngle), 0.1f);
-        LaserGeometry geometry = BuildLaserBeams(
-            *state.LaserFrame, state.Parameters.Media,
-            beamWidth / (angle * Model::Base::radiansPerDegree), view.laserFlicker, view.timeStamp);
+        LaserGeometry geometry =
+            BuildLaserBeams(*state.LaserFrame, state.Parameters.Media,
+                            laserBeamWidth / (angle * Model::Base::radiansPerDegree),
+                            view.laserFlicker, view.timeStamp);
         if (geometry.vertices.empty())
             continue;
         encoder.SetImmediateVertices(std::move(geometry.vertices), GetLaserLayout());
         const auto draw = [&](bool areRays, uint32_t count, uint32_t first) {
-            bound.fragmentParameters4 =
-                encoder.WriteParameters(std::array{light->slot, uint32_t(areRays)});
+            const struct {
+                uint32_t slot, isRay;
+                float beamWidth;
+            } parameters{light->slot, areRays, laserBeamWidth};
+            bound.fragmentParameters4 = encoder.WriteParameters(parameters);
             if (count > 0)
                 encoder.Draw(Primitive::Triangles, count, first);
         };

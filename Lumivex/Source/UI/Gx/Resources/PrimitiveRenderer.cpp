@@ -102,8 +102,6 @@ PrimitiveRenderer::PrimitiveRenderer(RenderResources& resources, Flavour flavour
 void PrimitiveRenderer::Render(RenderCommandEncoder& encoder, PrimitiveBuffer& buffer,
                                OutputColorMode colorMode, SelectionPass selection) {
     textures.Update();
-    encoder.SetSortDraws(false);
-    encoder.SetAllowInstancing(false);
     encoder.ResetState();
 
     Pass pass{encoder, colorMode, selection, buffer.wideLines};
