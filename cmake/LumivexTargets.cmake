@@ -22,6 +22,10 @@ if(CCACHE)
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
         CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
     set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
+    if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+        # With the time in its precompiled header, no build would find what the last one has left there.
+        add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+    endif()
 endif()
 
 find_program(MOLD mold)
@@ -66,6 +70,12 @@ function(lumivex_library name)
     target_link_libraries(${name} PUBLIC ${ARG_LIBS} PRIVATE ${ARG_PRIVATE_LIBS})
 endfunction()
 
+set(sanitizer_options
+    # It takes some blocks of thread-local memory for others by their address, and crashes over them.
+    ASAN_OPTIONS=intercept_tls_get_addr=0
+    LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/leaks.supp
+    TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/ThreadSanitizer.supp)
+
 # lumivex_test(NAME [DISPLAY] [LIBS lib...])
 # One test program of the sources in the current folder, run as one test. DISPLAY gives it an X
 # server and a window manager of its own; without it the test also runs under the sanitizers.
@@ -90,12 +100,7 @@ function(lumivex_test name)
         add_test(NAME ${name} COMMAND ${name})
         set_tests_properties(${name} PROPERTIES TIMEOUT 1200)
     endif()
-    set(environment
-        # It takes some blocks of thread-local memory for others by their address, and crashes over them.
-        ASAN_OPTIONS=intercept_tls_get_addr=0
-        LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/leaks.supp
-        TSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/Tests/Support/ThreadSanitizer.supp)
-    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${environment}")
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${sanitizer_options}")
 endfunction()
 
 # lumivex_benchmark(NAME [LIBS lib...]): one benchmark program of the current folder, for ./bench.
@@ -111,13 +116,20 @@ function(lumivex_benchmark name)
         RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/benchmarks)
 endfunction()
 
-# lumivex_fuzzer(NAME [LIBS lib...]): one fuzz target of the sources in the current folder.
+# lumivex_fuzzer(NAME [LIBS lib...])
+# One fuzz target of the sources in the current folder. As a test it runs for ten seconds, with inputs
+# of any length from the start. Its seed and its place in memory stay the same, and so what has failed
+# fails again.
 function(lumivex_fuzzer name)
     cmake_parse_arguments(ARG "" "" "LIBS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp)
     add_executable(${name} ${sources})
     target_link_libraries(${name} PRIVATE ${ARG_LIBS})
-    target_link_options(${name} PRIVATE -fsanitize=fuzzer)
+    target_link_options(${name} PRIVATE -fsanitize=fuzzer -no-pie)
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/fuzzers)
     add_dependencies(fuzzers ${name})
+    add_test(NAME ${name} COMMAND $<TARGET_FILE:${name}>
+        -max_total_time=10 -seed=1 -len_control=0 -timeout=120 -malloc_limit_mb=600
+        -verbosity=0 -print_funcs=0 -artifact_prefix=$<TARGET_FILE:${name}>-)
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT "${sanitizer_options}")
 endfunction()
