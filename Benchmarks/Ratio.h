@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sched.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cmath>
@@ -18,6 +20,19 @@ struct ProcessorClock {
     static duration now() { return duration(double(std::clock()) / CLOCKS_PER_SEC); }
 };
 
+// A core is slow while its other half serves another virtual machine, and a thread tends to stay
+// where it is. So it moves on, but not in each round, as caches are cold at first.
+inline void SpreadOverCores(int round) {
+    constexpr int roundsEach = 4;
+    cpu_set_t allowed, next;
+    if (round % roundsEach != 0 || sched_getaffinity(0, sizeof allowed, &allowed) != 0)
+        return;
+    CPU_ZERO(&next);
+    CPU_SET(round / roundsEach % CPU_COUNT(&allowed), &next);
+    if (sched_setaffinity(0, sizeof next, &next) == 0)
+        sched_setaffinity(0, sizeof allowed, &allowed);
+}
+
 // Runs both in turn and prints how long ours takes in units of the reference, each at its fastest.
 // False when that is beyond the limit, which leaves room for a busy machine above the target.
 // `prepare` runs before each reference and does not count.
@@ -31,8 +46,13 @@ bool PrintRatio(
         run();
         return std::chrono::duration<double>(Clock::now() - start).count();
     };
+    // Each start of a program has its stack elsewhere, and is slower where a value lies across two
+    // pages. From here on every start has the same places.
+    alignas(4096) const char startOfPage = 0;
+    Use(startOfPage);
     double fastestOurs = HUGE_VAL, fastestReference = HUGE_VAL;
     for (int round = 0; round <= rounds; ++round) {
+        SpreadOverCores(round);
         fastestOurs = std::min(fastestOurs, time(ours));
         prepare();
         fastestReference = std::min(fastestReference, time(reference));
