@@ -58,12 +58,16 @@ float GetLitShare(vec4 moments, float depth) {
     const float shadow = s.z + s.w * quotient;
     // Where all casters lie at one depth, rounding spoils the roots, but not the mean.
     const float most = GetMostLight(b.x, max(d22, 1e-7), depth);
-    return CutBleeding(s.w == 0 || isnan(shadow) ? most : min(1 - shadow, most), d22, farApart);
+    // Faint light is cut off behind all casters too, as on the floor below a riser. This is the depth of the
+    // farthest where they lie at two depths, and near it elsewhere.
+    const float farthest = l32 / 2 + sqrt(Square(l32 / 2 - b.x) + max(d22, 0));
+    const float farVariance = farApart + 100 * Square(max(0, depth - farthest));
+    return CutBleeding(s.w == 0 || isnan(shadow) ? most : clamp(1 - shadow, 0, most), d22, farVariance);
 }
 #else
 float GetLitShare(vec4 moments, float depth) {
     const float warped = Warp(min(depth, 1.1));  // beyond the map all is dark, and must stay finite
-    const float unit = Square(contrast * warped);  // what a variance of 1 in depth is here
+    const float unit = Square(contrast * warped);  // what a small variance in depth is multiplied by here
     const float variance = max(moments.y - moments.x * moments.x, 1e-7 * unit);
     return CutBleeding(GetMostLight(moments.x, variance, warped), variance, farApart * unit);
 }
