@@ -213,6 +213,23 @@ TEST_P(ShadowTest, NoLightComesThroughATableUnderAGrating) {
     }
 }
 
+TEST_P(ShadowTest, NorThroughARiserUnderATruss) {
+    AddFloor();
+    AddLamp({.type = ApertureType::Fresnel, .angle = 48}, {0, 9, 0}, {});
+    camera.verticalFieldOfView = 110;
+    LookAt({0, 0.44f, 0.001f}, {});
+    const float lit = RenderLight(64, 64).GetCentre()[1];
+    AddMattBox({6, 0.04f, 3}, {0, 0.48f, 0});
+    for (const float height : {3.8f, 4.2f}) {
+        for (const float z : {-0.2f, 0.2f})
+            AddMattBox({6, 0.05f, 0.05f}, {0, height, z});
+    }
+    float most = 0;
+    for (const Picture::Pixel& pixel : RenderLight(64, 64).pixels)
+        most = std::max(most, pixel[1]);
+    EXPECT_LT(most, (GetParam() == 0 ? 0.1f : 0.02f) * lit);
+}
+
 TEST_P(ShadowTest, ASurfaceInGrazingLightDoesNotShadeItself) {
     Static& floor = AddFloor();
     AddLamp({.type = ApertureType::Fresnel, .angle = 50}, {0, 1.5f, -8}, {});
@@ -241,24 +258,6 @@ TEST_P(ShadowTest, ABulbCastsThemTheRightWayRoundOnAllSixSides) {
         Remove(wall);
         Remove(caster);
     }
-}
-
-// The shadow of what hangs above a riser does not show below it.
-TEST_P(ShadowTest, ARiserIsDarkBelowATruss) {
-    AddFloor();
-    AddLamp({.type = ApertureType::Fresnel, .angle = 48}, {0, 9, 0}, {});
-    camera.verticalFieldOfView = 110;
-    LookAt({0, 0.44f, 0.001f}, {});
-    const float lit = RenderLight(64, 64).GetCentre()[1];
-    AddMattBox({6, 0.04f, 3}, {0, 0.48f, 0});
-    for (const float height : {3.8f, 4.2f}) {
-        for (const float z : {-0.2f, 0.2f})
-            AddMattBox({6, 0.05f, 0.05f}, {0, height, z});
-    }
-    float most = 0;
-    for (const Picture::Pixel& pixel : RenderLight(64, 64).pixels)
-        most = std::max(most, pixel[1]);
-    EXPECT_LT(most, (GetParam() == 0 ? 0.1f : 0.02f) * lit);
 }
 
 TEST_P(ShadowTest, CutsAShaftOutOfTheHaze) {
