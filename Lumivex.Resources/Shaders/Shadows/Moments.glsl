@@ -58,8 +58,8 @@ float GetLitShare(vec4 moments, float depth) {
     const float shadow = s.z + s.w * quotient;
     // Where all casters lie at one depth, rounding spoils the roots, but not the mean.
     const float most = GetMostLight(b.x, max(d22, 1e-7), depth);
-    // Faint light is cut off behind all casters too, as on the floor below a riser. This is the depth of the
-    // farthest where they lie at two depths, and near it elsewhere.
+    // Faint light is cut off behind all casters too, as on the floor below a riser: 9 m from the lamp, half a metre
+    // behind them is enough. This is the depth of the farthest where they lie at two, and near it elsewhere.
     const float farthest = l32 / 2 + sqrt(Square(l32 / 2 - b.x) + max(d22, 0));
     const float farVariance = farApart + 100 * Square(max(0, depth - farthest));
     return CutBleeding(s.w == 0 || isnan(shadow) ? most : clamp(1 - shadow, 0, most), d22, farVariance);
